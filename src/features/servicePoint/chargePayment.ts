@@ -14,7 +14,9 @@ import {
 const myCharges = `/pages/car/order?moduleCode=${orderKinds.charges}`
 
 export async function queryCharge({ outTradeNo }: { outTradeNo: string }) {
-  const { payStatus, payTime } = await getChargeOrder(outTradeNo, { quiet: true }) ?? {}
+  const order = await getChargeOrder(outTradeNo, { quiet: true })
+  if (!order) return undefined
+  const { payStatus, payTime } = order
   if (!payStatus || payStatus === payStates.unpaid) return open
   if (payStatus === payStates.paid) return paid(payTime)
   // The user mustn't pay a refunded order a second time.

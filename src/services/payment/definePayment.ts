@@ -75,7 +75,10 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     staysOpen: toValue(pageOptions)?.staysOpen, isOther: payment => !(paidOrder && payment.number === paidOrder) && isOther(payment),
   })
 
-  useFooterNote(() => describeOpenPayment(listPagePayments()))
+  useFooterNote(() => {
+    const { orderId, madeOrder: number = orderId } = toValue(pageOptions) ?? {}
+    return describeOpenPayment(listPagePayments(), { way: 'app', number })
+  })
   /** Call this function at the tap on "pay". The returned function tells whether the page's note named all these payments then. */
   function rememberNote() {
     const noted = couldReadFooterNotes() ? listPagePayments().map(({ id }) => id) : []

@@ -4,7 +4,7 @@ import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
 import { queryPayments, queryPaymentsNow, type FailedTry } from './queryPayments'
 import { countTold, isPaymentTold, recordEvidence, paymentsFor, type Payment } from './ledger'
-import { findDoubtfulTries, findTriesToMention, mayPay, type Try, type NextPayment } from './rules'
+import { findDoubtfulTries, findTriesToMention, isEndedFor, mayPay, type Try, type NextPayment } from './rules'
 import type { PaymentDefinition } from './announcePayment'
 
 const waitText = ({ amount }: Pick<Payment, 'amount'>) => `正在查询上一笔 ${toYuan(amount)} 的支付结果，请稍候`
@@ -30,7 +30,7 @@ interface SearchOptions {
 export function findEarlierTries(
   thing: string, definition: PaymentDefinition, { number, isDone = () => false, onFailures = () => {}, cancelsOpen }: SearchOptions = {},
 ) {
-  const payments = computed(() => paymentsFor(thing))
+  const payments = computed(() => paymentsFor(thing).filter(payment => !isEndedFor(payment, { number })))
   const nextPayment = (way: Try['way'] = 'app'): NextPayment => ({ way, number })
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
   const before = countTold(thing)

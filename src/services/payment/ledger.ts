@@ -84,6 +84,14 @@ export const getStartTime = ({ id }: Payment) => Number.parseInt(id, 10)
 
 /** A provider may report a payment up to an hour late. */
 const longestDelay = 3600 * 1000
+/** After three days, an answer "unpaid" is final. */
+const longestDoubt = 3 * 24 * longestDelay
+/** What a query proves if it finds no success after `age` ms. `isAnswer` is false if the server hasn't said that the order is unpaid. */
+export function unpaidEvidence(age: number, isAnswer: boolean): Evidence {
+  if (!(age > longestDelay)) return 'nothing'
+  if (!isAnswer) return 'nothingForAnHour'
+  return age > longestDoubt ? 'unpaidForDays' : 'unpaidForAnHour'
+}
 /** Orders of different kinds may have the same number. */
 const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filter(({ number }) => number === orderId)
 /** The order's record may not show the payment yet. */

@@ -1,5 +1,5 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { useServicePayment } from '@/features/serviceOrders/orderPayment'
 import { appLinks } from '@/platform/appLinks'
@@ -13,9 +13,11 @@ import { endTrade, startPayment, tradesOf } from '../../../sandbox/ground/paymen
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, collectToasts, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
 import { delayAnswers, sandbox } from '../../../test/sandbox'
-import { failed, paid, readPayStatus } from './answers'
+import { failed, open, paid, readPayStatus, type PaymentState } from './answers'
 import { definePayment, type PaymentPageOptions } from './definePayment'
+import { findEarlierTries } from './earlierTries'
 import { beginPayment, forgetPayments, recordEvidence, paymentsFor, readPayments } from './ledger'
+import { queryPayments } from './queryPayments'
 
 const { world } = sandbox
 const payingPage = '/pagesSub/healthdiet/healthdiet'
@@ -273,6 +275,28 @@ test('while a slow phone is still opening WeChat, the user can\'t tap the button
   await page().findByText(/已支付的请稍候/)
   await confirm()
   expect(await outcome).toEqual({ status: 'success' })
+})
+
+const hour = 3600 * 1000
+test.each<[what: string, age: number, answer: () => Promise<PaymentState | undefined>, mentionedFor: string[]]>([
+  ['the server says "unpaid" within an hour', hour / 2, async () => open, ['its own order', 'another order']],
+  ['the server says "unpaid" after more than an hour', 2 * hour, async () => open, ['its own order']],
+  ['the server says "unpaid" after more than three days', 80 * hour, async () => open, []],
+  ['the server doesn\'t find the order', 80 * hour, async () => undefined, ['its own order', 'another order']],
+  ['the server doesn\'t answer', 80 * hour, () => Promise.reject({ msg: '网络异常' }), ['its own order', 'another order']],
+  ['the phone has slept since the server said "unpaid"', 0, async () => {
+    vi.setSystemTime(Date.now() + 80 * hour)
+    return open
+  }, ['its own order', 'another order']],
+])('if %s, an open payment is mentioned only as long as it matters', async (_what, age, queryOrder, mentionedFor) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const number = 'its own order'
+  recordEvidence(beginPayment({ thing: 'left:', amount: 88, way: 'app', number }), 'opening')
+  vi.setSystemTime(Date.now() + age)
+  await queryPayments(listStored(), { queryOrder })
+  const isMentioned = (number: string) => findEarlierTries('left:', { queryOrder }, { number }).hint()
+  expect([number, 'another order'].filter(isMentioned)).toEqual(mentionedFor)
 })
 
 function createShop(orders: { number: string, isPaid: boolean, isClosed?: boolean }[] = []) {

@@ -1,9 +1,10 @@
 import { settlingTime, type ApiError } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
+import { now } from '@/platform/now'
 import { wait, rejectAfter } from '@/platform/timers'
 import { failureText, open, saysPaid, type PaymentState } from './answers'
-import { endAbandonedCalls, findPayment, recordEvidence, type Payment } from './ledger'
+import { endAbandonedCalls, findPayment, getStartTime, recordEvidence, unpaidEvidence, type Payment } from './ledger'
 import type { SettledPayment } from './results'
 import { canCancel, findOrder, isAnswerCurrent, isResultUnknown, type ListedOrder } from './rules'
 
@@ -65,7 +66,9 @@ async function queryPayment(
   try {
     // The server may have taken the money although it refused the payment, so the app waits before it asks for the result.
     if (stage === 'refused' && way === 'balance') await wait(settlingTime)
-    const { state = open, order } = await queryState(payment, queries)
+    const askedAt = now()
+    const { state: answer, order } = await queryState(payment, queries)
+    const state = answer ?? open
     const shouldCancel = state.status === 'open' && cancelsOpen && order && queries.onCancelOrder && canCancel(payment)
     const cancellation = shouldCancel ? await cancelOrder(order, queries) : undefined
     if (cancellation === 'paid' && isCurrent()) {
@@ -76,7 +79,10 @@ async function queryPayment(
     if (!isCurrent(state.status === 'paid')) return
     if (state.status === 'paid') return void recordEvidence(id, 'paid', { number: state.number || order?.outTradeNo, paidAt: state.paidAt })
     const isEnded = cancellation || reportedFailure !== undefined || state.status !== 'open'
-    if (!recordEvidence(id, isEnded ? 'closed' : 'nothing')) return describeFailure({ ...payment, reportedFailure }, state)
+    // The phone may have slept during the query, and the answer may have corrected the app's clock.
+    const age = Math.min(askedAt, now()) - getStartTime(payment)
+    const evidence = isEnded ? 'closed' : unpaidEvidence(age, Boolean(answer && order))
+    if (!recordEvidence(id, evidence) && evidence !== 'unpaidForDays') return describeFailure({ ...payment, reportedFailure }, state)
   } catch (error) {
     console.warn('查单失败', failureText(error))
     if (isCurrent()) recordEvidence(id, 'silence')

@@ -23,6 +23,8 @@ interface Rules extends Omit<typeof appRules, 'addTry' | 'isTryOfUser'> {
    * twice, even if they choose to pay again.
    */
   isPrompt?: boolean
+  /** The user makes the second try more than an hour after the first. Then the answer "unpaid" is this evidence. */
+  late?: 'unpaidForAnHour' | 'unpaidForDays'
 }
 const addTry: Rules['addTry'] = (tries, facts) => appRules.addTry(tries, facts, 1)
 const applyEvidence: Rules['applyEvidence'] = (...news) =>
@@ -51,6 +53,8 @@ interface Order {
   sheets: number
   /** The user has paid in the payment app, and the server doesn't know this yet. */
   isTaken: boolean
+  /** The payment app has reported this payment. */
+  isReported?: true
   /** The server has deleted the order. */
   isForgotten?: true
   /** The user has read that the order is paid. */
@@ -73,6 +77,8 @@ interface World {
   isContent: boolean
   /** How many tries there have been. */
   count: number
+  /** How many of them began more than an hour ago. */
+  lateCount: number
   /** How often the user's money was taken, and how often they agreed to that. */
   charges: number
   allowed: number
@@ -122,7 +128,10 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
         if (!rules.isProviderLeftOut) now.sheets = 0
         now.isClosed = !kind.ordered
         addEvidence(world, id, how === 'half' ? 'silence' : 'closed')
-      } else addEvidence(world, id, order?.isPaid ? 'paid' : order?.isClosed ? 'closed' : 'nothing', order?.isPaid ? number : undefined)
+      } else {
+        const unpaid = Number(id) > world.lateCount ? 'nothing' : order ? rules.late! : 'nothingForAnHour'
+        addEvidence(world, id, order?.isPaid ? 'paid' : order?.isClosed ? 'closed' : unpaid, order?.isPaid ? number : undefined)
+      }
     }
   }
 
@@ -141,7 +150,8 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   }
 
   const isReportPending = orders.some(({ isTaken }) => isTaken)
-  if (isHere && taps.length < rules.tapsAtOnce && state.count < rules.tries && !(kind.ordered && isContent)) {
+  const isTooEarly = rules.late && state.count === 1 && !state.lateCount
+  if (isHere && taps.length < rules.tapsAtOnce && state.count < rules.tries && !(kind.ordered && isContent) && !isTooEarly) {
     for (const way of rules.isPrompt ? ['balance'] as const : ['balance', 'app'] as const) {
       // If the user pays again after reading "paid", they want a second thing, so one more charge is allowed.
       const allowed = state.allowed + Number(isContent)
@@ -210,9 +220,9 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
         Object.assign(world.orders[place], { sheets: sheets - 1, isTaken: true })
         world.charges++
       }), taps.length > 0]
-      for (const { id } of tries.filter(known => known.number === number)) {
+      for (const { id } of tries.filter(known => known.number === number && known.way === 'app')) {
         yield [`pays order ${number}, and the payment app reports it`, change((world) => {
-          Object.assign(world.orders[place], { sheets: sheets - 1, isTaken: true })
+          Object.assign(world.orders[place], { sheets: sheets - 1, isTaken: true, isReported: true })
           world.charges++
           addEvidence(world, id, 'taken')
         }), true]
@@ -223,6 +233,14 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     if (!isForgotten && isLater && tries.some(known => known.number === number)) {
       yield [`the server deletes order ${number}`, set({ isForgotten: true }), true]
     }
+  }
+
+  // Within an hour, calls arrive or are lost, the user pays or doesn't, and the provider reports most payments.
+  const isQuiet = !taps.length && !state.question && !calls.some(({ isAlive }) => isAlive)
+  if (isTooEarly && isQuiet && orders.every(({ isTaken, isReported }) => !isTaken || isReported)) {
+    yield ['an hour passes', change(world => Object.assign(world, {
+      lateCount: 1, verdict: '', calls: [], orders: world.orders.map(order => ({ ...order, sheets: 0 })),
+    }))]
   }
 
   const paid = isHere && tries.find(({ stage }) => stage === 'paid')
@@ -237,6 +255,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     })]
     yield ['the success page doesn\'t load', change(world => addEvidence(world, paid.id, 'silence')), true]
   }
+  if (rules.late) return
   const anew = { isShown: true, taps: [], question: undefined, verdict: '' }
   const turn = (fields: Partial<World>) => change(world => Object.assign(world, anew, fields))
   yield ['closes the app and starts it again', change((world) => {
@@ -263,7 +282,7 @@ function settle(state: World, kind: Kind, rules: Rules) {
 }
 
 function brokenPromise(state: World, kind: Kind, rules: Rules) {
-  const { charges, allowed, isWrong, orders, tries, user, verdict } = state
+  const { charges, allowed, isWrong, orders, tries, user, verdict, lateCount } = state
   if (charges > allowed) return 'charged twice without a warning'
   if (isWrong) return 'reported as paid twice, or without the server\'s confirmation'
   const isUntold = ({ isPaid, isTaken, isTold, isForgotten }: Order) => (isPaid || isTaken) && !isTold && !isForgotten
@@ -276,14 +295,16 @@ function brokenPromise(state: World, kind: Kind, rules: Rules) {
   if (isBlocked('balance') || isBlocked('app')) return 'blocked for ever'
   if (user === 'B' && tries.some(known => rules.isTryOfUser(known, user))) return 'sees another user\'s payment'
   if (!rules.isCalm || orders.some(({ isTaken }) => isTaken)) return undefined
-  const isFair = !kind.isCancellable && tries.some(({ stage }) => stage === 'opened')
+  // After an hour, an unpaid order isn't mentioned before another one.
+  const isOther = kind.ordered !== 'once' && lateCount
+  const isFair = !kind.isCancellable && !isOther && tries.some(({ stage }) => stage === 'opened')
   return verdict === 'wait' || (verdict === 'ask' && !isFair) ? `held up without any trouble: ${verdict}` : undefined
 }
 
 function explore(kind: Kind, change: Partial<Rules> = {}) {
   const world = { ...rules, ...change }
   const first = JSON.stringify({
-    user: 'A', isShown: true, taps: [], verdict: '', isContent: false, count: 0, charges: 0, allowed: 1,
+    user: 'A', isShown: true, taps: [], verdict: '', isContent: false, count: 0, lateCount: 0, charges: 0, allowed: 1,
     tries: [], calls: [], orders: kind.ordered === 'once' ? [newOrder(1)] : [],
   } satisfies World)
   const ways = new Map<string, [from: string, what: string] | undefined>([[first, undefined]])
@@ -312,6 +333,9 @@ function explore(kind: Kind, change: Partial<Rules> = {}) {
 test.each(Object.entries(kinds))('%s: the user isn\'t charged twice, reads of every payment, and is never blocked', (_name, kind) => {
   expect(explore(kind)).toEqual([])
   if (kind.ordered !== 'anew') expect(explore(kind, { isPrompt: true })).toEqual([])
+  expect(explore(kind, { late: 'unpaidForAnHour' })).toEqual([])
+  expect(explore(kind, { late: 'unpaidForDays' })).toEqual([])
+  expect(explore(kind, { late: 'unpaidForAnHour', isCalm: true })).toEqual([])
   expect(explore(kind, { isCalm: true })).toEqual([])
 })
 
@@ -319,8 +343,12 @@ const ends = (stage: Try['stage'], evidence: Evidence): Pick<Rules, 'updateTry'>
   updateTry: (known, is, number) => known.stage === stage && is === evidence ? undefined : updateTry(known, is, number),
 })
 const {
-  'an order that exists before its payment': ordered, 'an order that is created by its payment, which can be cancelled': byPaying,
+  'an order that exists before its payment': ordered, 'an order that each try creates before the payment': anew,
+  'an order that is created by its payment, which can be cancelled': byPaying,
 } = kinds
+const takesFor = (wrong: Evidence, right: Evidence): Pick<Rules, 'updateTry'> => ({
+  updateTry: (known, is, number) => updateTry(known, is === wrong ? right : is, number),
+})
 test.each<[string, Kind, Partial<Rules>]>([
   ['an order that isn\'t in the list counts as unpaid', byPaying, ends('unanswered', 'nothing')],
   ['the answer "unpaid" ends a try although the payment app was opened', ordered, ends('opened', 'nothing')],
@@ -342,6 +370,14 @@ test.each<[string, Kind, Partial<Rules>]>([
     updateTry: (known, is, number) => is === 'silence' ? known : updateTry(known, is, number),
   }],
   ['the server cancels a payment without closing it at the provider', byPaying, { isProviderLeftOut: true }],
+  ['an early answer "unpaid" ends a try for other orders', anew, takesFor('nothing', 'unpaidForAnHour')],
+  ['no answer counts as "unpaid"', anew, takesFor('silence', 'unpaidForAnHour')],
+  ['an order that the server doesn\'t find counts as unpaid', anew, {
+    late: 'unpaidForAnHour', ...takesFor('nothingForAnHour', 'unpaidForAnHour'),
+  }],
+  ['a payment that the payment app has reported ends like others', anew, {
+    late: 'unpaidForAnHour', mayPay: (tries, wanted) => appRules.mayPay(tries.map(known => ({ ...known, way: 'balance' })), wanted),
+  }],
 ])('the search finds a broken promise if a rule is wrong: %s', (_name, kind, change) => {
   expect(explore(kind, change)).not.toEqual([])
 })

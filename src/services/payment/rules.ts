@@ -1,6 +1,7 @@
 /**
  * A try is one attempt to pay. The app stores each try until its result is known and the user has read it. Evidence changes the stage of a
- * try. The answer "unpaid" usually doesn't end it, because the payment may succeed days later.
+ * try. Age alone never ends it, because the user may have paid. But if the server says "unpaid" more than an hour after the payment began,
+ * the try ends for all other orders, and after three days it ends altogether.
  */
 export interface Try {
   id: string
@@ -26,6 +27,8 @@ export interface Try {
   acceptedFor?: string
   /** The user has read that another payment for this thing has succeeded. */
   doubled?: boolean
+  /** The server has said that the order is unpaid, more than an hour after the payment began. */
+  isLongUnpaid?: boolean
 }
 
 type Stage =
@@ -56,6 +59,12 @@ export type Evidence =
   | 'refused'
   /** The app has queried the result, and the order isn't paid. */
   | 'nothing'
+  /** The same more than an hour after the payment began, but the server hasn't said that the order is unpaid. */
+  | 'nothingForAnHour'
+  /** The server says that the order is unpaid, more than an hour after the payment began. */
+  | 'unpaidForAnHour'
+  /** The server says this more than three days after the payment began. */
+  | 'unpaidForDays'
   /** The app has queried the result and got no answer. */
   | 'silence'
   /** The user wants to pay again although the result is unknown. */
@@ -66,15 +75,19 @@ export type Evidence =
 export const addTry = <Kept extends Try>(tries: Kept[], details: Omit<Kept, 'stage' | 'patience'>, patience = 15) =>
   [{ ...details, stage: 'calling', patience } as Kept, ...tries]
 
+const notPaid: Evidence[] = ['nothing', 'nothingForAnHour', 'unpaidForAnHour', 'unpaidForDays']
+const countQuery = <Kept extends Try>(payment: Kept) => ({ ...payment, patience: Math.max(payment.patience - 1, 0) })
+
 export function updateTry<Kept extends Try>(payment: Kept, evidence: Evidence, number = payment.number): Kept | undefined {
-  const { stage, way, patience } = payment
+  const { stage, way } = payment
   if (evidence === 'told') return undefined
   // A paid try stays paid until the user has read the result.
   if (stage === 'paid') return payment
   // This evidence comes from the call, so it's too late if the call has already ended.
   if (stage !== 'calling' && ['opening', 'unanswered', 'refused'].includes(evidence)) return payment
   // The server has refused the payment, and the order isn't paid, so no money was taken.
-  if (evidence === 'nothing' && stage === 'refused') return undefined
+  if (notPaid.includes(evidence) && stage === 'refused') return undefined
+  if (evidence === 'unpaidForDays' && !isReportedPaid(payment)) return undefined
   switch (evidence) {
     case 'paid': return { ...payment, stage: 'paid', number }
     case 'closed': return undefined
@@ -84,14 +97,20 @@ export function updateTry<Kept extends Try>(payment: Kept, evidence: Evidence, n
     case 'taken': return { ...payment, stage: 'unanswered', accepted: false }
     case 'refused': return { ...payment, stage: 'refused' }
     case 'accepted': return { ...payment, accepted: true }
-    default: return { ...payment, patience: Math.max(patience - 1, 0) }
+    // A payment from the balance succeeds at once or never, so further queries don't help.
+    case 'nothingForAnHour': return way === 'balance' ? { ...payment, patience: 0 } : countQuery(payment)
+    case 'unpaidForAnHour': return { ...countQuery(payment), isLongUnpaid: true }
+    default: return countQuery(payment)
   }
 }
 
 /** A short name such as "wash-car:" matches all names that begin with it. */
 export const isSameThing = ({ thing }: Pick<Try, 'thing'>, wanted: string) => thing.startsWith(wanted) || wanted.startsWith(thing)
 
-/** If the user has read of a success, the other tries for the same order end too, and those for other orders are marked as `doubled`. */
+/**
+ * If the user has read of a success, the other tries for the same order end too, and those for other orders are marked as `doubled`.
+ * With `rule`, `rules.test.ts` tries weakened rules.
+ */
 export function applyEvidence<Kept extends Try>(tries: Kept[], id: string, evidence: Evidence, number?: string, rule = updateTry) {
   const changed = tries.find(payment => payment.id === id)
   return tries.flatMap((payment): Kept | [] => {
@@ -126,9 +145,13 @@ export const canCancel = ({ stage }: Try) => stage === 'opened'
 
 export type NextPayment = Pick<Try, 'way' | 'number'>
 
+/** The try has been unpaid for so long that it no longer matters for other orders. */
+export const isEndedFor = (payment: Try, { number }: Pick<NextPayment, 'number'>) =>
+  Boolean(payment.isLongUnpaid) && payment.number !== number && !isReportedPaid(payment)
+
 /** The server never takes money from the balance twice for one order. */
-const isSafe = ({ number, way }: Try, wanted: NextPayment) =>
-  Boolean(number) && number === wanted.number && way === 'balance' && wanted.way === 'balance'
+const isSafe = (payment: Try, wanted: NextPayment) => isEndedFor(payment, wanted)
+  || (Boolean(payment.number) && payment.number === wanted.number && payment.way === 'balance' && wanted.way === 'balance')
 const isAccepted = ({ accepted, acceptedFor }: Try, { number }: NextPayment) => accepted && (!acceptedFor || acceptedFor === number)
 /** After these tries, another payment might charge the user twice. The user hasn't agreed to that yet. */
 export const findDoubtfulTries = <Kept extends Try>(tries: Kept[], wanted: NextPayment) =>
