@@ -12,7 +12,7 @@ import { useResumedPayment } from './useResumedPayment'
 import { isPaymentTold, paymentsFor, recordEvidence, toldPaymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
-import { canCancel } from './rules'
+import { canCancel, findDoubtfulTries } from './rules'
 import { openSuccessPage, announceOtherPayment, announcePayment, type SuccessDisplay, type PaymentDefinition } from './announcePayment'
 import type { PaymentOutcome, PaymentPopupRef, PaymentRequest } from './types'
 import { fetchWalletBalance, unifiedPay } from './unifiedPay'
@@ -133,7 +133,10 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   let agreed: string[] = []
   function prepareOrder(subject: string, isNoted?: ReturnType<typeof rememberNote>) {
     const tries = findEarlierTries(thingOf(subject), definition)
-    return async () => {
+    return async (orderId?: string) => {
+      /** The cashier tells of these tries, or waits for their result. */
+      const isLeftToCashier = ({ number, stage, visit }: Payment) => number === orderId && (stage !== 'opened' || visit === page.visit)
+      if (orderId && findDoubtfulTries(tries.payments.value, { way: 'app', number: orderId }).every(isLeftToCashier)) return true
       const mayOrder = await withoutReports(() => tries.mayPayNow('app', isNoted?.(tries.payments.value)))
       if (tries.paid.value) await announcePayment(tries.paid.value, definition, displayFor())
       else if (tries.mustWait()) toast(tries.explainWait()!)
@@ -197,8 +200,9 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     /** Returns false if an earlier payment may have succeeded and the user doesn't choose to pay again. */
     mayOrder: (subject: string) => prepareOrder(subject, rememberNote())(),
     /**
-     * For orders that the server can't cancel. The page's note isn't enough here, so the app always asks. Call this function at the tap,
-     * and the returned one before the new order is made. Without a `subject`, payments for all orders of this kind count.
+     * For orders that the server can't cancel. The page's note isn't enough here, so the app asks. Call this function at the tap, and the
+     * returned one before the new order is made. Without a `subject`, payments for all orders of this kind count. If the user is about to
+     * pay an earlier order, pass its number: the app doesn't ask again about what they have tried for it on this page.
      */
     prepareOrder: (subject = '') => prepareOrder(subject),
 

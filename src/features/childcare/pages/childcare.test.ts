@@ -254,6 +254,23 @@ test('if a child\'s enrolment is already paid, the user reads that, and no secon
   enrollments.shift()
 })
 
+test('a user who may have paid for an enrolment and begins anew is asked before they pay again', async () => {
+  const before = enrollments.length
+  await openApp('/pagesChildcare/pages/index')
+  const { enrollNo } = (await enrolling()(form))!
+  const thing = `childcare-enrollment:${enrollmentSubjectOf(form)}:`
+  const tried = beginPayment({ thing, amount: 2680, way: 'app', number: enrollNo, visit: topPage()!.visit })
+  recordEvidence(tried, 'opening')
+  expect(await enrolling()(form)).toMatchObject({ enrollNo })
+
+  await openApp('/pagesChildcare/pages/index')
+  const again = enrolling()(form)
+  await tap('继续查询', dialogs)
+  expect(await again).toBeUndefined()
+  recordEvidence(tried, 'closed')
+  enrollments.splice(0, enrollments.length - before)
+})
+
 test('a user who has just paid in WeChat can\'t pay again after correcting the child\'s name', async () => {
   await openApp('/pagesChildcare/pages/index')
   const enroll = enrolling()

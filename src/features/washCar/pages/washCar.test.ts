@@ -2,7 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { calculateDiscount } from '@/components/payment/couponValue'
-import { back, push, topPage } from '@/platform/pages'
+import { back, pageStack, push, topPage } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { beginPayment, recordEvidence } from '@/services/payment/ledger'
@@ -13,7 +13,7 @@ import { washPackagesOf } from '../../../../sandbox/features/washCar/washCarPack
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { pageOf, Refusal } from '../../../../sandbox/http'
-import { confirmPayment, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
+import { awaitPage, confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
 import { delayAnswers, loseAnswers, restoreGuarantees, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { readMachineCode, washPrice } from '../machines'
 import { findRunning } from '../washes'
@@ -271,6 +271,44 @@ test.each([
     await wait(1000) // In some test runs, the sandbox lists a new order a moment late.
   }
   expect([paidIds[0] === paidIds[1], paidIds[1] === paidIds[2]]).toEqual([true, false])
+})
+
+test.each([
+  ['the same wash', 'wash-car:200001:', ['detail?machineno=200001', 'detail?machineno=200001'], [], '选择支付方式', () => washCarOrdersOf(world), 0],
+  ['a wash elsewhere', 'wash-car:200001:', ['detail?machineno=200001', 'detail?machineno=200002'], [], '选择支付方式', () => washCarOrdersOf(world), 1],
+  [
+    'the same package', 'wash-car-package:3:', ['packageOrderBuyDetail', 'packageOrderBuyDetail'], ['自助工位 3 次卡'], '立即购买',
+    () => washPackagesOf(world), 0,
+  ],
+])('while a payment may succeed, the app asks before %s, but not in the form where the user tried it', async (
+  _what, thing, forms, choices, button, orders, newOrders,
+) => {
+  restoreGuarantees('order', 'promptness')
+  const findId = (orderNo: string) => washCarOrdersOf(world).find(order => order.orderNo === orderNo)!.id
+  onTestFinished(rewriteAnswers('/serviceWashCarOrder/list', order => ({ ...order, id: findId(order.orderNo) })))
+  for (const order of washCarOrdersOf(world)) order.payStatus = '3'
+  for (const machine of machinesOf(world)) Object.assign(machine, { status: 'ready', unitPrice: 10 })
+  const cashier = 'pagesSub/pay/paymentAllinpayCashier'
+  async function open(form: string) {
+    await openApp(`/pagesSub/washCar/${form}`)
+    for (const choice of choices) await tap(choice)
+    await tap(button)
+  }
+  await open(forms[0])
+  await awaitPage(cashier)
+  const [{ orderNo: number }] = orders()
+  const tried = beginPayment({ thing, amount: 10, way: 'app', number, visit: pageStack.at(-2)!.visit })
+  recordEvidence(tried, 'opening')
+  await back()
+  await tap(button)
+  await awaitPage(cashier)
+  const { length } = orders()
+
+  await open(forms[1])
+  await tap('再付一次', dialogs)
+  await awaitPage(cashier)
+  expect(orders()).toHaveLength(length + newOrders)
+  recordEvidence(tried, 'closed')
 })
 
 test('when the user comes back to their orders without paying, the list shows the new order', async () => {

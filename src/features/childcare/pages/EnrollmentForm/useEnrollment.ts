@@ -39,7 +39,7 @@ async function create(form: ChildcareEnrollmentForm) {
 }
 
 /** `enroll` returns nothing if it has failed and has already told the user why. */
-export function useEnrollment({ openOrders, prepareOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'openOrders' | 'prepareOrder'>) {
+export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'prepareOrder'>) {
   const listValid = async () => (await listEnrollments()).filter(isStillValid)
   const made = useMadeOrder({ name: 'childcareEnrollment', list: listValid, identifyBy })
 
@@ -54,8 +54,7 @@ export function useEnrollment({ openOrders, prepareOrder }: Pick<ReturnType<type
     const existing = enrollments.find(enrollment => isMadeHere(enrollment) && isStillValid(enrollment))
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     let enrollNo = existing?.enrollNo ?? (enrollments.some(isMadeHere) ? undefined : madeNumber)
-    // The cashier itself asks before another try to pay the same enrolment.
-    if (!(enrollNo && openOrders().includes(enrollNo)) && !await mayOrder()) return
+    if (!await mayOrder(enrollNo)) return
     if (existing) return existing
     enrollNo ??= await made.create(form, create)
     if (!enrollNo) return

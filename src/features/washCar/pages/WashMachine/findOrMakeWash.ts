@@ -15,12 +15,12 @@ function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, use
   return findRunning(orders, { machineno, runTime }) ?? orders.find(order => isUnpaid(order) && isSame(order))
 }
 
-/** Returns false if `mayOrder` doesn't allow a new order. */
-export async function findOrMakeWash(wash: NewWash, mayOrder: () => Promise<boolean>) {
+/** Returns false if `mayOrder` doesn't allow another payment. */
+export async function findOrMakeWash(wash: NewWash, mayOrder: (orderNo?: string) => Promise<boolean>) {
   const orders = await listWashes()
   const earlier = findOrder(orders, wash, wash.runTime)
+  if (!(earlier && isPaidWash(earlier)) && !await mayOrder(earlier?.orderNo)) return false
   if (earlier) return earlier
-  if (!await mayOrder()) return false
   washCoupons.storeCoupon(wash.userCouponId ?? '', orders)
   return sendOrFind(() => createWashCarOrder(wash), async () => findOrder(await listNewWashes(orders), wash))
 }
