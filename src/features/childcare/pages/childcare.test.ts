@@ -254,7 +254,7 @@ test('if a child\'s enrolment is already paid, the user reads that, and no secon
   enrollments.shift()
 })
 
-test('a user who may have paid for an enrolment and begins anew is asked before they pay again', async () => {
+test('a user who may have paid for an enrolment and begins anew is asked before they pay again, but not if it costs nothing', async () => {
   const before = enrollments.length
   await openApp('/pagesChildcare/pages/index')
   const { enrollNo } = (await enrolling()(form))!
@@ -267,6 +267,8 @@ test('a user who may have paid for an enrolment and begins anew is asked before 
   const again = enrolling()(form)
   await tap('继续查询', dialogs)
   expect(await again).toBeUndefined()
+  const isFree = true
+  expect(await enrolling()({ ...form, packageId: '123' }, isFree)).toMatchObject({ packageName: '免费体验日' })
   recordEvidence(tried, 'closed')
   enrollments.splice(0, enrollments.length - before)
 })

@@ -4,6 +4,7 @@ import {
   createChildcareEnrollment, getChildcareEnrollment, listMyChildcareEnrollments, type ChildcareEnrollment, type ChildcareEnrollmentForm,
 } from '@/features/childcare/api/childcare'
 import { refusedEnrollments, type useChildcarePayment } from '@/features/childcare/childcarePayment'
+import { feeOf } from '@/features/childcare/records'
 import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { readPayStatus } from '@/services/payment/answers'
@@ -45,7 +46,7 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
 
   let enrollments: ChildcareEnrollment[] = []
 
-  async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
+  async function enroll(form: ChildcareEnrollmentForm, isFree = false): Promise<ChildcareEnrollment | undefined> {
     const mayOrder = prepareOrder()
     const madeNumber = made.findNumber(form)
     const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
@@ -54,7 +55,8 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
     const existing = enrollments.find(enrollment => isMadeHere(enrollment) && isStillValid(enrollment))
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     let enrollNo = existing?.enrollNo ?? (enrollments.some(isMadeHere) ? undefined : madeNumber)
-    if (!await mayOrder(enrollNo)) return
+    const mustPay = !isFree || (existing && feeOf(existing) > 0)
+    if (mustPay && !await mayOrder(enrollNo)) return
     if (existing) return existing
     enrollNo ??= await made.create(form, create)
     if (!enrollNo) return
