@@ -9,11 +9,12 @@ import { failureText, readPaidAt, readProviderState, readReason, saysPaid } from
 import { queryPayments, repeatQuery, type FailedTry } from './queryPayments'
 import { isSettled, readPayment, type CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
+import { trackLostOrders } from './lostOrders'
 import { findWayToPay, type WayToPay } from './wayToPay'
 import { beginPayment, nameOfCall, findPayment, recordEvidence } from './ledger'
 import type { PaymentChannel } from './paymentChannels'
 import type { PaymentDetails } from './results'
-import { canCancel, isResultUnknown, type Try } from './rules'
+import { canCancel, isResultUnknown } from './rules'
 import { closePaymentPage, preloadSuccessPage, type PaymentDefinition } from './announcePayment'
 import { getLoginCode } from './weixin'
 
@@ -68,6 +69,8 @@ export function openTill(
     findEarlierTries(thing, definition, {
       number, isDone: () => hasLeft || Boolean(closedReason.value), onFailures: handleFailures, cancelsOpen: !number,
     })
+  // With a `number`, the payment makes no order.
+  const { listNumbersBefore, noteLostCall, cancelLostOrders } = trackLostOrders(details, number ? {} : definition)
 
   function handleFailures(ends: FailedTry[]) {
     for (const end of ends.filter(({ payment }) => number === undefined || payment.number === number)) {
@@ -95,30 +98,13 @@ export function openTill(
       : { platform: 'app', payChannelCode: channelCode })
   }
 
-  const listOrders = async () => number ? undefined : definition.listOrders?.(details)
-  /** The orders that existed before a call without an answer. Newer unpaid orders are cancelled, because they may reserve a coupon. */
-  let ordersBeforeLostCall: string[] | undefined
-  async function cancelLostOrders() {
-    const before = ordersBeforeLostCall
-    ordersBeforeLostCall = undefined
-    const orders = before && definition.onCancelOrder ? await listOrders() ?? [] : []
-    const unpaid = orders.filter(({ number, isPaid }) => !isPaid && !before!.includes(number))
-    await Promise.all(unpaid.map(({ number }) => definition.onCancelOrder!({ ...details, outTradeNo: number })))
-  }
-
-  /** Without this list, the app couldn't recognise a new order whose number got lost with the answer. */
-  async function listNumbersBefore(way: Try['way']) {
-    const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
-    return orders?.map(({ number }) => number)
-  }
-
   async function createAndPay(method: PayMethod, isCurrent: () => boolean) {
     const page = topPage()
     const way = wayOf(method)
     const payment = { ...details, payChannel: method.channelCode }
     if (!staysOpen) await preloadSuccessPage(definition, payment)
     if (isOver()) return
-    await cancelLostOrders().catch(() => {})
+    await cancelLostOrders()
     const before = await listNumbersBefore(way)
     if (isOver() || !isCurrent()) return
     failure.value = ''
@@ -149,8 +135,8 @@ export function openTill(
   /** `before` holds the numbers of the orders that existed before the call. */
   function handleFailedCall(id: string, error: unknown, before?: string[]) {
     const reason = reasonOf(error)
-    if (before && isUnanswered(error)) ordersBeforeLostCall = before
-    if (hasLeft && isSameUser()) void cancelLostOrders().catch(() => {})
+    if (before && isUnanswered(error)) noteLostCall(before)
+    if (hasLeft && isSameUser()) void cancelLostOrders()
     if (!recordEvidence(id, isUnanswered(error) ? 'unanswered' : 'refused', { reason })) showReason(reason)
   }
 
@@ -217,7 +203,7 @@ export function openTill(
     hasLeft = true
     if (!isSameUser()) return
     dropCall()
-    void cancelLostOrders().catch(() => {})
+    void cancelLostOrders()
     if (!isPaid() && definition.onCancelOrder && payments.value.some(canCancel)) await queryAll({ cancelsOpen: true })
   }
 
