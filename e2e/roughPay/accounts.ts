@@ -21,6 +21,8 @@ export function openAccounts(world: World, { made }: ChangingScenario, { mind, h
   hasFaults: boolean
 }) {
   const usedBefore = listUsedCoupons(world)
+  /** A resident who has left the app by mistake begins anew too, but may have changed an order in the form before. */
+  const neverChangesInForm = mind.beginsAnew
   /** Whether one of the order's payments has succeeded, or can still succeed. */
   const mayBePaid = ({ number }: MadeOrder) =>
     [...tradesOf(world).values()].some(({ payable, status }) => payable.orderNo === number && status !== 'closed')
@@ -43,7 +45,7 @@ export function openAccounts(world: World, { made }: ChangingScenario, { mind, h
     const differences = [
       (taken - refunded < paid.length || taken - refunded > paid.length + repeated) && 'the money and the paid orders differ',
       !hasFaults && left.length && 'an unpaid order is left',
-      beginsAnew && orders.some(isLost) && 'an order is cancelled, though nothing takes its place',
+      neverChangesInForm && orders.some(isLost) && 'an order is cancelled, though nothing takes its place',
       second && !hasFaults && countThings(orders) < 2 && 'the app has made no order for the second thing',
       !hasFaults && lostCoupons.length && 'a coupon is used, but no order has it',
     ]

@@ -250,10 +250,10 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     }
     if (modal) {
       tell(`dialog: ${modal}`)
-      // This dialog asks whether to cancel the order. The resident doesn't want that.
-      if (/(确定|确认|是否)要?取消/.test(modal)) return page.locator('.van-dialog__cancel').last().tap(timeLimit)
-      const isWarning = modal.includes('再付一次可能重复扣款') || (modal.includes('已支付的请稍候') && hasPaid())
-      if (isWarning && (self.knowsPaid || random.chance(0.5))) return page.getByRole('button', { name: '继续查询' }).tap(timeLimit)
+      const isWarning = /再付一次(可能|会)重复扣款/.test(modal) || (modal.includes('已支付的请稍候') && hasPaid())
+      // The resident doesn't want to cancel the order.
+      const isDeclined = /(确定|确认|是否)要?取消/.test(modal) || (isWarning && (self.knowsPaid || random.chance(0.5)))
+      if (isDeclined) return page.locator('.van-dialog__cancel').last().tap(timeLimit)
       isWarned ||= isWarning
       return page.locator('.van-dialog__confirm').last().tap(timeLimit)
     }
