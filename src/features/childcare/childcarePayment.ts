@@ -1,7 +1,8 @@
 /** The server gives each payment an order number, which differs from the enrolment's number. */
 import { isUnanswered, quietly } from '@/api/request'
+import { payStates } from '@/api/states'
 import {
-  cancelPendingChildcareEnrollmentPay, createChildcareEnrollmentPay, getChildcareEnrollment, listMyChildcareEnrollments,
+  cancelPendingChildcareEnrollmentPay, childcareStates, createChildcareEnrollmentPay, getChildcareEnrollment, listMyChildcareEnrollments,
   queryChildcareEnrollmentPay, type ChildcareEnrollment,
 } from './api/childcare'
 import dayjs from '@/platform/dayjs'
@@ -31,7 +32,7 @@ export async function queryEnrollmentPayment({ outTradeNo: enrollNo }: { outTrad
   if (order?.status === 'paid') return order
   const { payStatus, payTime, status } = await getChildcareEnrollment(enrollNo, { quiet: true })
   const state = readPayStatus(payStatus, payTime)
-  if (status === '04' && payStatus !== '3') return closed()
+  if (status === childcareStates.cancelled && payStatus !== payStates.paid) return closed()
   return state.status === 'paid' ? state : order ?? state
 }
 
@@ -69,14 +70,16 @@ const usePayment = defineOrderPayment<{ subject: string }>('childcare-enrollment
 type PaymentCheck = Pick<ReturnType<typeof usePayment>, 'isPaymentTold'>
 /** The server may say "unpaid" for some seconds after a payment. */
 export const withToldPayment = (enrollment: ChildcareEnrollment, { isPaymentTold }: PaymentCheck) =>
-  isPaymentTold(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
+  isPaymentTold(enrollment.enrollNo) && enrollment.payStatus === payStates.unpaid
+    ? { ...enrollment, payStatus: payStates.paid }
+    : enrollment
 
 export const enrollmentSubjectOf = ({ className, babyName }: Pick<ChildcareEnrollment, 'className' | 'babyName'>) =>
   `${className}:${babyName}`
 
 /** Without `createTime`, the enrolment is so new that the server's list doesn't contain it yet. */
 const madeOn = ({ createTime }: ChildcareEnrollment) => dayjs(createTime).format('YYYY-MM-DD')
-const isPaid = ({ status, payStatus }: ChildcareEnrollment) => status !== '04' && payStatus === '3'
+const isPaid = ({ status, payStatus }: ChildcareEnrollment) => status !== childcareStates.cancelled && payStatus === payStates.paid
 
 export function useChildcarePayment(options?: Parameters<typeof usePayment>[0]) {
   const payment = usePayment(options)

@@ -3,7 +3,7 @@ import type { ScanOptions } from '@/platform/scanner'
 import { scanQrCode } from '@/services/scan/scan'
 import { readJson } from '@/utils/readJson'
 import { parseQueryString } from '@/utils/urlQuery'
-import type { WashCarDevice } from './api/washCar'
+import { machineTypes, washTypes, type WashCarDevice } from './api/washCar'
 
 export const washKinds = {
   outdoor: { name: '外观智能洗车机', desc: '机器自动全自动外观清洗' },
@@ -11,11 +11,11 @@ export const washKinds = {
 }
 export type WashKind = keyof typeof washKinds
 
-export const washKindOf = (type?: string): WashKind => ['1', 'indoor'].includes(type ?? '') ? 'indoor' : 'outdoor'
+export const washKindOf = (type?: string): WashKind => [machineTypes.indoor, 'indoor'].includes(type ?? '') ? 'indoor' : 'outdoor'
 
 export const washModes = [
-  { value: '0', name: '智能机器外观清洗', desc: '智能机器外观清洗 快捷经济' },
-  { value: '1', name: '智能机器外观清洗+自助内饰清洗', desc: '先智能机洗外观 再到自助工位自助清洗内饰' },
+  { value: washTypes.machineOnly, name: '智能机器外观清洗', desc: '智能机器外观清洗 快捷经济' },
+  { value: washTypes.combined, name: '智能机器外观清洗+自助内饰清洗', desc: '先智能机洗外观 再到自助工位自助清洗内饰' },
 ]
 
 export const isMachineFree = ({ status = '' }: WashCarDevice) => ['ready', 'completed'].includes(status.toLowerCase())
@@ -30,7 +30,7 @@ function amountOf(value: unknown) {
 
 export function washPrice({ type, unitPrice, comboWashAmount }: WashCarDevice, mode = '') {
   const price = amountOf(unitPrice)
-  return washKindOf(type) === 'outdoor' && mode === '1' ? amountOf(comboWashAmount) ?? price : price
+  return washKindOf(type) === 'outdoor' && mode === washTypes.combined ? amountOf(comboWashAmount) ?? price : price
 }
 
 export function extractMachineNo(query: unknown) {

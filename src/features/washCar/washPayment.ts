@@ -1,5 +1,5 @@
 /** An order is paid by its id, but loaded by its number. */
-import type { PayWay } from '@/api/payWay'
+import { payChannels, type PayWay } from '@/api/payWay'
 import { getStorage, setStorage } from '@/platform/storage'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
@@ -9,10 +9,10 @@ import { homeAddress } from '@/services/payment/results'
 import { store } from '@/store'
 import { userKey } from '@/store/userKey'
 import {
-  getWashCarOrder, getWashCarPackageOrder, listWashCarPackageOrders, payWashCarOrder, payWashCarPackageOrder, writeOffWashCoupon,
-  type UsedCoupon, type WashCarOrder,
+  getWashCarOrder, getWashCarPackageOrder, listWashCarPackageOrders, payWashCarOrder, payWashCarPackageOrder, washStates,
+  writeOffWashCoupon, type UsedCoupon, type WashCarOrder,
 } from './api/washCar'
-import { isEnded, isPaidWash, startingPage, type WashRun } from './washes'
+import { isEnded, isFailedOrCancelled, isPaidWash, startingPage, type WashRun } from './washes'
 
 interface PaidWash extends Omit<WashRun, 'orderNo'> {
   coupon?: UsedCoupon
@@ -39,10 +39,10 @@ export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: stri
 }
 
 /** If a failed or cancelled wash has a payment time, the user has paid for it. */
-export function readWash({ payStatus = '', payTime }: Pick<WashCarOrder, 'payStatus' | 'payTime'>): PaymentState {
-  const isOver = ['4', '9'].includes(payStatus)
-  if (['1', '2', '3'].includes(payStatus) || (isOver && payTime)) return paid(payTime)
-  return isOver ? closed() : open
+export function readWash(order: Pick<WashCarOrder, 'payStatus' | 'payTime'>): PaymentState {
+  const { payTime } = order
+  if (isPaidWash(order) || (isFailedOrCancelled(order) && payTime)) return paid(payTime)
+  return isFailedOrCancelled(order) ? closed() : open
 }
 
 export async function queryWash({ outTradeNo }: { outTradeNo: string }) {
@@ -59,7 +59,7 @@ export async function findUnreportedCoupons() {
   return coupons.flat()
 }
 
-const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(channelCode && { channelCode }) })
+const wayOf = ({ payChannel = payChannels.online, channelCode }: PayWay) => ({ payChannel, ...(channelCode && { channelCode }) })
 
 export const refusedWashes = refusedOrders('wash')
 export const refusedPackages = refusedOrders('package')
@@ -86,7 +86,7 @@ export const createUsedCoupon = (couponId: string, usedOrderId: string, orderNo:
 /** The server doesn't say whether a payment has failed. */
 export async function queryWashPackage({ outTradeNo }: { outTradeNo: string }) {
   const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
-  return order && (order.payStatus === '1' ? paid(order.payTime) : open)
+  return order && (order.payStatus === washStates.paid ? paid(order.payTime) : open)
 }
 
 const myPackages = '/pagesSub/washCar/packageOrder'
@@ -101,7 +101,7 @@ export const useWashPackagePayment = defineOrderPayment<{ id: string, subject: s
   async listOrders({ extra }) {
     const { rows } = await listWashCarPackageOrders({ pageNum: 1, pageSize: 20 }, { quiet: true })
     return rows.filter(({ packageName }) => packageName === extra?.packageName)
-      .map(({ orderNo, payStatus }) => ({ number: orderNo, isPaid: payStatus === '1' }))
+      .map(({ orderNo, payStatus }) => ({ number: orderNo, isPaid: payStatus === washStates.paid }))
   },
   successPage: () => myPackages,
   onPaid: showPaidToast,

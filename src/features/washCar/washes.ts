@@ -2,17 +2,24 @@ import type { QuietOption } from '@/api/request'
 import dayjs from '@/platform/dayjs'
 import { formatAddress, parseAddress, type QueryValues } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'
-import { listWashCarOrders, type WashCarOrder } from './api/washCar'
+import { listWashCarOrders, washPayTypes, washStates, type WashCarOrder } from './api/washCar'
 
 export const washStatuses: Record<string, [text: string, color: string]> = {
-  0: ['待付款', 'error'], 1: ['已支付', 'success'], 2: ['运行中', 'primary'], 3: ['已完成', 'success'], 4: ['失败', 'error'],
-  9: ['已取消', 'text-grey'],
+  [washStates.unpaid]: ['待付款', 'error'],
+  [washStates.paid]: ['已支付', 'success'],
+  [washStates.running]: ['运行中', 'primary'],
+  [washStates.finished]: ['已完成', 'success'],
+  [washStates.failed]: ['失败', 'error'],
+  [washStates.cancelled]: ['已取消', 'text-grey'],
 }
 export const washStatus = statusTable(washStatuses, ['未知', 'text-grey'])
 
-export const isEnded = ({ payStatus = '' }: WashCarOrder) => ['3', '4', '9'].includes(payStatus)
-export const isPaidWash = ({ payStatus = '' }: WashCarOrder) => ['1', '2', '3'].includes(payStatus)
-export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].includes(payStatus)
+type WashState = Pick<WashCarOrder, 'payStatus'>
+/** A failed or cancelled wash may have been paid before. */
+export const isFailedOrCancelled = ({ payStatus = '' }: WashState) => [washStates.failed, washStates.cancelled].includes(payStatus)
+export const isEnded = (order: WashState) => order.payStatus === washStates.finished || isFailedOrCancelled(order)
+export const isUnderway = ({ payStatus = '' }: WashState) => [washStates.paid, washStates.running].includes(payStatus)
+export const isPaidWash = (order: WashState) => order.payStatus === washStates.finished || isUnderway(order)
 /** A wash that is older than this many minutes has ended, whatever its status says. */
 export const isRecent = ({ payTime, createTime }: WashCarOrder, minutes = 60) =>
   dayjs().diff(payTime ?? createTime, 'minute', true) < minutes
@@ -56,8 +63,8 @@ export const endPage = ({ type, orderNo }: WashRun) => washPage('finished', { ty
 
 export function pageOfWash({ payStatus, machineType, type = '', ...order }: WashCarOrder) {
   const run = { ...order, type: machineType || type }
-  return payStatus === '1' ? startingPage(run) : payStatus === '2' ? runningPage(run) : endPage(run)
+  return payStatus === washStates.paid ? startingPage(run) : payStatus === washStates.running ? runningPage(run) : endPage(run)
 }
 
-const payTypes: Record<string, string> = { 1: '线上支付', 2: '余额支付', 3: '积分支付' }
+const payTypes = { [washPayTypes.online]: '线上支付', [washPayTypes.balance]: '余额支付', [washPayTypes.points]: '积分支付' }
 export const payTypeName = ({ payType = '' }: WashCarOrder) => payTypes[payType.trim()] ?? payType

@@ -3,13 +3,14 @@ import { channelName } from './paymentChannels'
 export interface PaidWay {
   payWay?: string
   channelCode?: string
-  /** "2" means that the user has paid with a prepaid card. */
   orderMethod?: string
 }
+/** What the server writes if the user has paid with a prepaid card. It may write only one of them. */
+const prepaidCard = { payWay: '9', orderMethod: '2' }
 
 const codeOf = (value: unknown) => String(value ?? '').trim().toUpperCase()
 
-export const isPaidByCard = ({ payWay, orderMethod }: PaidWay) => payWay === '9' || orderMethod === '2'
+export const isPaidByCard = ({ payWay, orderMethod }: PaidWay) => payWay === prepaidCard.payWay || orderMethod === prepaidCard.orderMethod
 
 export function payChannelLabel(order: PaidWay | undefined, fallback = '在线支付') {
   if (!order) return fallback

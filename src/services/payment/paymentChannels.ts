@@ -1,12 +1,12 @@
 import type { Component } from 'vue'
 import WechatLogo from '~icons/ph/wechat-logo-fill'
+import { payChannels } from '@/api/payWay'
 import { hasCloudPay } from '@/platform/cloudPay'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { wechat } from '@/platform/wechat'
 import { launchAllinpayAlipay, launchAllinpayUnionPay, launchAllinpayWechatPay } from './allinpayPayment'
 
-/** 1: online through a provider. 2: from the wallet's balance. 3: with points. */
-export type PayChannel = 1 | 2 | 3
+export type PayChannel = typeof payChannels[keyof typeof payChannels]
 
 export interface ChannelFlags {
   online: boolean
@@ -25,7 +25,7 @@ export interface PaymentScenePreset {
 
 const onlineOrBalance = (subtitle: string, more: Partial<PaymentScenePreset> = {}): PaymentScenePreset => ({
   title: '确认支付', subtitle, channels: { online: true, balance: true, points: false },
-  defaultPayChannel: 1, balanceFirst: false, skipChannelSelect: false, ...more,
+  defaultPayChannel: payChannels.online, balanceFirst: false, skipChannelSelect: false, ...more,
 })
 const onlineOnly = (subtitle: string): PaymentScenePreset => ({
   title: '确认支付', subtitle, channels: { online: true, balance: false, points: false },
@@ -36,8 +36,8 @@ export const PAYMENT_SCENES = {
   order: onlineOrBalance('请选择支付方式'),
   venue: onlineOrBalance('请选择本次预约的支付渠道'),
   pfp: onlineOrBalance('请选择物业缴费支付方式'),
-  washCar: onlineOrBalance('请选择洗车支付方式', { defaultPayChannel: 2, balanceFirst: true }),
-  servicePoint: onlineOrBalance('请选择支付方式', { defaultPayChannel: 2 }),
+  washCar: onlineOrBalance('请选择洗车支付方式', { defaultPayChannel: payChannels.balance, balanceFirst: true }),
+  servicePoint: onlineOrBalance('请选择支付方式', { defaultPayChannel: payChannels.balance }),
   childcare: onlineOnly('托育报名支付'),
   recharge: onlineOnly('余额充值'),
   card: onlineOrBalance('请选择购卡支付方式'),
@@ -63,23 +63,23 @@ interface KnownChannel extends Required<Pick<PaymentChannel, 'name' | 'desc' | '
   unnamed?: true
 }
 interface OnlineChannel extends KnownChannel {
-  payChannel: 1
+  payChannel: typeof payChannels.online
   launch: (params: unknown) => Promise<void>
   isHere: () => boolean | Promise<boolean>
 }
 
 const onlineChannels = {
   wechat: {
-    name: '微信支付', desc: '通联微信支付', sign: WechatLogo, color: '#16ba6b', channelCode: 'WECHAT', payChannel: 1,
+    name: '微信支付', desc: '通联微信支付', sign: WechatLogo, color: '#16ba6b', channelCode: 'WECHAT', payChannel: payChannels.online,
     launch: launchAllinpayWechatPay, isHere: async () => (await wechat()).installed(),
   },
   alipay: {
-    name: '支付宝支付', desc: '通联支付宝支付', sign: '支', color: '#1677ff', channelCode: 'ALIPAY', payChannel: 1,
+    name: '支付宝支付', desc: '通联支付宝支付', sign: '支', color: '#1677ff', channelCode: 'ALIPAY', payChannel: payChannels.online,
     // The app needn't check whether Alipay is installed: if it isn't, the payment link opens its download page.
     launch: launchAllinpayAlipay, isHere: () => true,
   },
   unionpay: {
-    name: '云闪付', desc: '通联云闪付支付', sign: '云', color: '#e5172b', channelCode: 'UNIONPAY', payChannel: 1, unnamed: true,
+    name: '云闪付', desc: '通联云闪付支付', sign: '云', color: '#e5172b', channelCode: 'UNIONPAY', payChannel: payChannels.online, unnamed: true,
     launch: launchAllinpayUnionPay, isHere: () => hasCloudPay,
   },
 } satisfies Record<string, OnlineChannel>
@@ -88,7 +88,7 @@ export type OnlineMethod = keyof typeof onlineChannels
 export const PAYMENT_CHANNELS = {
   ...onlineChannels,
   balance: {
-    name: '余额支付', desc: '使用账户余额完成支付', sign: '余', color: '#ff8705', channelCode: 'BALANCE', payChannel: 2,
+    name: '余额支付', desc: '使用账户余额完成支付', sign: '余', color: '#ff8705', channelCode: 'BALANCE', payChannel: payChannels.balance,
   } satisfies KnownChannel,
 }
 
@@ -100,7 +100,9 @@ const find = <Channel>(channels: Record<string, Channel>, type = ''): Channel | 
   Object.hasOwn(channels, type) ? channels[type] : undefined
 
 export function getPaymentChannel(type: string, changes: Partial<PaymentChannel> = {}): PaymentChannel {
-  const { name = type || '未知支付方式', desc, color, channelCode = '', payChannel = 1 } = find<KnownChannel>(PAYMENT_CHANNELS, type) ?? {}
+  const {
+    name = type || '未知支付方式', desc, color, channelCode = '', payChannel = payChannels.online,
+  } = find<KnownChannel>(PAYMENT_CHANNELS, type) ?? {}
   return { name, desc, color, channelCode, payChannel, ...changes, type }
 }
 
@@ -120,5 +122,5 @@ export async function payableHere<Method extends { type: string }>(methods: Meth
 export const launchAllinpay = (method: string, params: unknown) =>
   (find<OnlineChannel>(onlineChannels, method)?.launch ?? launchAllinpayUnionPay)(params)
 
-const isOnlinePayChannel = (payChannel: unknown) => Number(payChannel) === 1
+const isOnlinePayChannel = (payChannel: unknown) => Number(payChannel) === payChannels.online
 export const requiresPaymentPassword = (payChannel: unknown) => !isOnlinePayChannel(payChannel)

@@ -1,3 +1,4 @@
+import { payChannels } from '@/api/payWay'
 import { queryUserBalance, type WalletSummary } from '@/api/wallet'
 import { createUserCheck } from '@/api/token'
 import { toast } from '@/platform/dialogs'
@@ -69,7 +70,7 @@ async function takePayment(popup: PaymentPopupRef, given: PaymentRequest, till: 
   if (isFree(given)) {
     const isConfirmed = skipChannelSelect || await confirmNothing(popup, { ...request, subtitle: given.subtitle })
     if (isConfirmed) await till.pay(getPaymentChannel('balance'))
-  } else if (channelCode) await till.pay({ type: channelCode.toLowerCase(), channelCode, payChannel: 1 }, { hasHint })
+  } else if (channelCode) await till.pay({ type: channelCode.toLowerCase(), channelCode, payChannel: payChannels.online }, { hasHint })
   else if (isWeixinMiniProgram) await payInPopup(popup, request, till)
   else await payInCashier(request, till)
 }
@@ -111,7 +112,7 @@ async function payInPopup(popup: PaymentPopupRef, request: PaymentRequest, till:
   const selection = await openPopup(popup, { ...request, onlineChannelCode: request.onlineChannelCode || 'WECHAT' })
   if (!selection) return
   const { payChannel, channelCode, passwordVerified } = selection
-  const isOnline = payChannel === 1
+  const isOnline = payChannel === payChannels.online
   const type = isOnline ? channelCode.toLowerCase() : 'balance'
   if (isOnline || passwordVerified) await till.pay({ type, channelCode, payChannel })
   if (!isOnline || till.isOver()) return

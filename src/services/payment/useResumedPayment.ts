@@ -1,3 +1,4 @@
+import { payChannels } from '@/api/payWay'
 import { hasLoginCode } from '@/platform/miniProgram'
 import { onPageShow, usePage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
@@ -10,7 +11,8 @@ const key = 'tappedPayment'
 
 /** Replaces the real popup, because the user chose WeChat before the app was reloaded. */
 const weixinPopup: PaymentPopup = {
-  open: async ({ onlineChannelCode = 'WECHAT' }) => ({ payChannel: 1, channelCode: onlineChannelCode, name: '', passwordVerified: false }),
+  open: async ({ onlineChannelCode = 'WECHAT' }) =>
+    ({ payChannel: payChannels.online, channelCode: onlineChannelCode, name: '', passwordVerified: false }),
 }
 
 /**

@@ -1,6 +1,9 @@
 import { addMissingFields, asList, asRecord } from '@/utils/shapes'
 import { path, request, requestData, requestList, requestRecord, type QuietOption } from '@/api/request'
 
+/** The states of visits and enrolments. An enrolment is completed when the child attends. */
+export const childcareStates = { pending: '01', confirmed: '02', completed: '03', cancelled: '04' }
+
 export interface ChildcareInstitution {
   id?: string
   institutionName?: string
@@ -54,11 +57,14 @@ export interface ChildcareClassEntry {
   packages: ChildcarePackage[]
 }
 
+/** A value of `teacherType`. */
+export const institutionHead = '01'
+
 export interface ChildcareTeacher {
   id?: string
   teacherName?: string
   roleTitle?: string
-  /** "01" means that this person manages the institution. */
+  /** `institutionHead`, or another value. */
   teacherType?: string
   avatarImageUrl?: string
   avatarImage?: string
@@ -69,11 +75,13 @@ export interface ChildcareTeacher {
   intro?: string
 }
 
+/** The `refType` of the photos that show the rooms. */
+export const roomPhoto = '01'
+
 interface ChildcareInstitutionInfo {
   institution: ChildcareInstitution
   classes: ChildcareClassEntry[]
   certificates: { certName?: string, certImageUrl?: string, certImage?: string }[]
-  /** Photos of type "01" show the rooms. */
   photos: { refType?: string, photoImageUrl?: string, photoUrl?: string, photoTitle?: string }[]
   teachers: ChildcareTeacher[]
 }
@@ -95,7 +103,7 @@ export interface ChildcareVisit {
 export interface ChildcareAppointment extends Partial<ChildcareVisit> {
   apptNo?: string
   appointmentNo?: string
-  /** A code from "01" to "04", or an English word such as "PENDING". */
+  /** One of `childcareStates`, or an English word such as "PENDING". */
   status?: string
   apptPeriodLabel?: string
   visitTime?: string
@@ -129,9 +137,9 @@ export interface ChildcareEnrollment extends Partial<ChildcareEnrollmentForm> {
   /** The amount that the user has paid. */
   realMoney?: number | string
   payTime?: string
-  /** "01" not confirmed yet, "02" confirmed, "03" the child attends, "04" cancelled. */
+  /** One of `childcareStates`. */
   status?: string
-  /** "1" unpaid, "2" failed, "3" paid, "4" refunded, "5" refund in progress, "6" refund failed. Empty if there is nothing to pay. */
+  /** One of `payStates`. Empty if there is nothing to pay. */
   payStatus?: string
   createTime?: string
 }

@@ -5,10 +5,22 @@ import { addMissingFields, findRecord } from '@/utils/shapes'
 
 type Amount = number | string
 
+/** The values of `payStatus`. A package is only unpaid or paid. */
+export const washStates = { unpaid: '0', paid: '1', running: '2', finished: '3', failed: '4', cancelled: '9' }
+
+/** How a wash was paid. */
+export const washPayTypes = { online: '1', balance: '2', points: '3' }
+
+/** The values of `washCarType`, for outdoor machines only. "combined" includes the indoor station afterwards. */
+export const washTypes = { machineOnly: '0', combined: '1' }
+
+/** An indoor station is for washing by hand. Any other type is an automatic outdoor machine. */
+export const machineTypes = { outdoor: '0', indoor: '1' }
+
 export interface WashCarDevice {
   id?: string
   machineno?: string
-  /** "1" is an indoor station for washing by hand. Any other value is an automatic outdoor machine. */
+  /** One of `machineTypes`, or another value. */
   type?: string
   /** "ready" and "completed" mean that nobody uses the machine, "running" that it is washing. The server may write capital letters. */
   status?: string
@@ -27,17 +39,17 @@ export interface WashCarOrder {
   /** The id may be missing in lists. */
   id?: string
   orderNo: string
-  /** "0" unpaid, "1" paid, "2" running, "3" finished, "4" failed, "9" cancelled. */
+  /** One of `washStates`. */
   payStatus?: string
   /** Some answers call the machine's type `machineType`, others `type`. */
   machineType?: string
   type?: string
   machineno?: string
-  /** For outdoor machines: "0" is only the automatic wash, "1" includes the indoor station afterwards. */
+  /** One of `washTypes`. */
   washCarType?: string
   runTime?: Amount | null
   amount?: Amount
-  /** How the wash was paid: "1" online, "2" from the balance, "3" with points. */
+  /** One of `washPayTypes`. */
   payType?: string
   /** The number of the payment. */
   transacaCode?: string
@@ -108,7 +120,7 @@ export interface WashCarPackageOrder {
   id: string
   orderNo: string
   packageName?: string
-  /** "0" unpaid, "1" paid. */
+  /** One of `washStates`. */
   payStatus?: string
   payTime?: string
   payAmount?: Amount

@@ -1,7 +1,9 @@
 import { ApiError, quietly } from '@/api/request'
+import { payStates } from '@/api/states'
 import { useMadeOrder } from '@/composables/useMadeOrder'
 import {
-  createChildcareEnrollment, getChildcareEnrollment, listMyChildcareEnrollments, type ChildcareEnrollment, type ChildcareEnrollmentForm,
+  childcareStates, createChildcareEnrollment, getChildcareEnrollment, listMyChildcareEnrollments, type ChildcareEnrollment,
+  type ChildcareEnrollmentForm,
 } from '@/features/childcare/api/childcare'
 import { refusedEnrollments, type useChildcarePayment } from '@/features/childcare/childcarePayment'
 import { feeOf } from '@/features/childcare/records'
@@ -27,9 +29,12 @@ const listEnrollments = async () => (await listMyChildcareEnrollments()).map(enr
 const identifyBy: (keyof ChildcareEnrollmentForm)[] =
   ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
-const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) => (payStatus || '1') === '1' && !refusedEnrollments.has(enrollNo)
-const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01') === '01' && isDue(enrollment)
-const isStillValid = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
+const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) =>
+  (payStatus || payStates.unpaid) === payStates.unpaid && !refusedEnrollments.has(enrollNo)
+const isWaiting = (enrollment: ChildcareEnrollment) =>
+  (enrollment.status || childcareStates.pending) === childcareStates.pending && isDue(enrollment)
+const isStillValid = (enrollment: ChildcareEnrollment) =>
+  enrollment.status !== childcareStates.cancelled && (enrollment.payStatus === payStates.paid || isDue(enrollment))
 
 async function create(form: ChildcareEnrollmentForm) {
   const { enrollNo } = await createChildcareEnrollment(form) ?? {}
