@@ -26,7 +26,7 @@ import { keyOf } from '@/features/venues/reservations'
 import { secondsUntil } from '@/features/venues/timeToPay'
 import { toVenueOrder, type VenueOrder } from '@/features/venues/venueOrder'
 import { dueOf, useVenuePayment } from '@/features/venues/venuePayment'
-import { listWashCarOrders } from '@/features/washCar/api/washCar'
+import { listWashCarOrders, washStates } from '@/features/washCar/api/washCar'
 import WashCarOrderItem from '@/features/washCar/parts/WashCarOrderItem.vue'
 import { useWashPayment } from '@/features/washCar/washPayment'
 import { toast } from '@/platform/dialogs'
@@ -148,7 +148,10 @@ export const orderModules: OrderModule[] = [
     moduleCode: orderKinds.washes,
     moduleName: '洗车订单',
     card: WashCarOrderItem,
-    statuses: filters({ 待付款: '0', 已支付: '1', 运行中: '2', 已完成: '3', 失败: '4', 已取消: '9' }),
+    statuses: filters({
+      待付款: washStates.unpaid, 已支付: washStates.paid, 运行中: washStates.running, 已完成: washStates.finished, 失败: washStates.failed,
+      已取消: washStates.cancelled,
+    }),
     fetchData: (page, payStatus) => listWashCarOrders({ ...page, payStatus: payStatus || undefined }),
     usePayment: () => void useWashPayment(forOrderList),
   },
