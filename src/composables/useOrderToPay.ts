@@ -74,14 +74,16 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
     const orders = await kind.load(wanted, [...new Set(numbers)])
     const lost = made.findLost(wanted, orders)
 
-    function describe(order: Order): Omit<Earlier<Order>, 'origin'> & { isRemembered: boolean } {
+    function describe(order: Order) {
       const isNumbered = (number?: string) => number !== undefined && kind.numbersOf(order).includes(number)
       const payments = known.filter(({ number, subject }) =>
         isNumbered(number) && (!kind.subjectOf || !subject || subject === kind.subjectOf(number)))
       const tries = payments.filter(({ isTold }) => !isTold)
       const isRemembered = isNumbered(madeNumber)
       return {
-        order, isRemembered,
+        order,
+        isRemembered,
+        isLatest: isNumbered(latestNumber),
         number: isRemembered ? madeNumber! : payments[0]?.number ?? numberOf(order),
         state: kind.stateOf(order),
         isTold: tries.length < payments.length,
@@ -92,13 +94,13 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
     }
 
     /** Returns nothing if the order has nothing to do with the new one. */
-    function originOf({ order, number, state, isRemembered, isFromHere, isTried, isTold, isLost }: ReturnType<typeof describe>) {
+    function originOf({ order, state, isRemembered, isLatest, isFromHere, isTried, isTold, isLost }: ReturnType<typeof describe>) {
       if (isRemembered || isFromHere) {
         const isSame = isRemembered && made.wanted.value
           ? made.findNumber(wanted) : compareRecords(wanted, order, kind.identifyBy) === 'same'
         return !isSame ? 'changed' : isFromHere ? 'unchanged' : 'tried'
       }
-      if (number === latestNumber && state === 'payable' && !isTried && !isTold) return 'unchanged'
+      if (isLatest && state === 'payable' && !isTried && !isTold) return 'unchanged'
       if (!kind.takesPlaceOf(wanted, order) || (isLost && lost!.isLeftToCreate)) return undefined
       return isTried || (isLost && state !== 'paid') ? 'tried' : 'other'
     }
