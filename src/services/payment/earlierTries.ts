@@ -40,8 +40,11 @@ export function findEarlierTries(
   /** True if the app must not take any more money, for example because the user has left or an earlier try has succeeded. */
   const isOver = () => isDone() || isPaid() || !isSameUser()
 
-  const queryAll = async (options?: Parameters<typeof queryPayments>[2]) =>
-    onFailures(await queryPayments(payments.value, definition, options))
+  async function queryAll(options?: Parameters<typeof queryPayments>[2]) {
+    // An earlier order is cancelled even if its payment no longer matters.
+    const asked = options?.cancelsOpen && definition.onCancelOrder ? paymentsFor(thing) : payments.value
+    onFailures(await queryPayments(asked, definition, options))
+  }
   const accept = (some: Payment[]) => some.forEach(({ id }) => recordEvidence(id, 'accepted', { acceptedFor: number }))
 
   /** Queries the earlier tries, and asks the user if they might pay twice. Returns whether the app may take money now. */
