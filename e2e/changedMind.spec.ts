@@ -122,3 +122,23 @@ test('a user who has paid for a visit and then changes it pays only once, though
   expect([...tradesOf(world).values()].map(({ status }) => status)).toEqual(['paid'])
   expect(serviceOrdersOf(world)).toHaveLength(ordersBefore + 1)
 })
+
+test('a user who has paid for a card and begins the same purchase anew pays only once, though the provider reports the payment late', async ({
+  page, sandbox: { world },
+}) => {
+  providerOf(world).reportDelay = 12_000
+  await signInAs(page, '13800000001')
+  const top = topPage(page)
+  const buy = async () => {
+    await page.goto('/#/pagesOrder/card/purchaseCard?couponId=6')
+    await top.getByRole('button', { name: '去支付' }).click()
+  }
+  await buy()
+  await pay(page)
+  await page.goto('/#/pages/mime/mime')
+  await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
+  await buy()
+  await expect(page.getByText('正在查询上一笔 ¥398.00 的支付结果，请稍候').last()).toBeVisible()
+  await expect(page.getByText('上一笔 ¥398.00 已支付成功')).toBeVisible()
+  expect([...tradesOf(world).values()].map(({ status }) => status)).toEqual(['paid'])
+})
