@@ -268,7 +268,8 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
       return cashierBackButton.tap(timeLimit)
     }
     const retryButton = /^重新(加载|查询)$|点击重试$/
-    if (await top.getByRole('button', { name: retryButton }).count()) return tapButton(retryButton)
+    // A sheet may cover the button.
+    if (await top.getByRole('button', { name: retryButton }).count() && await tapButton(retryButton).then(() => true, () => false)) return
     if (mind && !self.knowsPaid && await mind.act(path, tries > 0) !== false) return
     const isDoubtful = text.includes('已支付的请稍候') && hasPaid()
     if (isDoubtful && self.knowsPaid) return moveClock(1000)

@@ -17,7 +17,7 @@ interface StoredDraft {
   changes: Record<string, Change>
   /** The entries were sent, but the app doesn't know yet if they have arrived. */
   isSent?: boolean
-  /** When the draft was stored. Missing if a release before 2027 has stored it. */
+  /** When the draft was stored. Optional until March 2027, because earlier releases didn't store it. */
   time?: number
 }
 

@@ -123,15 +123,22 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
     await payment.showPaid({ ...kind.paidBy(order), orderId: number }, origin !== 'unchanged')
   }
 
+  function nameCancelled(orders: Earlier<Order>[]) {
+    if (orders.length) toast(`已取消待支付的${kind.noun}：${orders.map(({ order }) => kind.describe(order)).join('、')}`)
+  }
+
   /** Returns false after telling the user why one of the orders can't be cancelled. */
   async function cancelAll(orders: Earlier<Order>[]) {
     // The user may have paid one that they have tried to pay. Then the others stay.
-    const [tried, untried] = [orders.filter(({ isTried }) => isTried), orders.filter(({ isTried }) => !isTried)]
-    for (const { order, number, isLost } of [...tried, ...untried]) {
+    const inTurn = [...orders.filter(({ isTried }) => isTried), ...orders.filter(({ isTried }) => !isTried)]
+    for (const { order, number, isLost } of inTurn) {
       const hasEnded = await payment.endOrder({ ...kind.paidBy(order), orderId: number }, {
         subject: kind.subjectOf?.(number), cancel: () => kind.cancel(order), forget: () => forget(order),
       })
-      if (!hasEnded) return false
+      if (!hasEnded) {
+        nameCancelled(inTurn.slice(0, inTurn.findIndex(other => other.order === order)))
+        return false
+      }
       if (isLost) made.forgetLost()
     }
     return true
@@ -139,9 +146,8 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
 
   /** The user reads which orders are cancelled, unless they have just changed them in this form. */
   function tellCancelled(orders: Earlier<Order>[], wanted: Wanted) {
-    const unexpected = orders.filter(({ order, isFromHere }) => !isSameValue(kind.occasionOf?.(order), kind.occasionOf?.(wanted))
-      || (!isFromHere && compareRecords(wanted, order, kind.identifyBy) === 'other'))
-    if (unexpected.length) toast(`已取消待支付的${kind.noun}：${unexpected.map(({ order }) => kind.describe(order)).join('、')}`)
+    nameCancelled(orders.filter(({ order, isFromHere }) => !isSameValue(kind.occasionOf?.(order), kind.occasionOf?.(wanted))
+      || (!isFromHere && compareRecords(wanted, order, kind.identifyBy) === 'other')))
   }
 
   /** Returns undefined after telling the user why there is nothing to pay. */

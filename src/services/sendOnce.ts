@@ -5,7 +5,7 @@ import {
 } from '@/api/request'
 import { modal } from '@/platform/dialogs'
 import { blockRestart } from '@/platform/lifecycle'
-import { now } from '@/platform/now'
+import { isTimeKnown, now } from '@/platform/now'
 import { topPage } from '@/platform/pages'
 import { userKey } from '@/store/userKey'
 import { awaitArrival } from './awaitArrival'
@@ -48,6 +48,8 @@ export async function forgetArrived<Sent extends object, Row extends { id?: stri
 ) {
   const { name } = search
   const lost = readUnanswered()[name]
+  // An ended note is removed from the phone, because it would count again as soon as the user begins a new draft.
+  if (!lost && isTimeKnown()) storeUnanswered(name)
   if (!lost || isSending(name)) return
   const rows = await quietly(forThisUser(() => listCurrent(search))).catch((): Row[] => [])
   if (findSentRow(lost, rows)?.isSure && !isSending(name) && removeDraft(lost.draft)) storeUnanswered(name)

@@ -17,7 +17,7 @@ export interface Unanswered {
   whole: number
   /** The ids of the rows that were in the list before the record was sent. Only needed if the rows have no `createTime`. */
   before?: string[]
-  /** When the app first tried to send the record. Missing if a release before 2027 has stored this. */
+  /** When the app first tried to send the record. Optional until March 2027, because earlier releases didn't store it. */
   begun?: number
   /** When the app last tried to send the record. */
   time: number

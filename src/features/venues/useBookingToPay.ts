@@ -30,11 +30,11 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
   { overlaps, isTaken, pageOf, ...kind }: BookingKind<Wishes, Row>, payment: OrderPayment,
 ) {
   const isOnTop = useIsOnTop()
-  const keyOf = ({ id }: Row) => `${kind.name}:${id}`
+  const numbersOf = ({ orderId, id, orderNo }: Numbered) => [orderId, id, orderNo].flatMap(number => firstGiven(number) ?? [])
+  const keyOf = (row: Row) => `${kind.name}:${numbersOf(row)[0]}`
   const list = async (isMeant?: (row: Row) => boolean) => (await kind.list(isMeant)).filter(row => !cancelled.has(keyOf(row)))
   const isSamePlace = (wanted: Wishes, row: Row) => row.newVenueName === wanted.newVenueName
   const takesPlaceOf = (wanted: Wishes, row: Row) => isSamePlace(wanted, row) && overlaps(wanted, row)
-  const numbersOf = ({ orderId, id, orderNo }: Numbered) => [orderId, id, orderNo].flatMap(number => firstGiven(number) ?? [])
 
   const { made, orderFor } = useOrderToPay<Wishes, Row>({
     ...kind,

@@ -35,7 +35,7 @@ export async function cancelBooking(key: ReservationKey, refundReason: string) {
   endPayments(`venue:${subjectOf(key)}`, key.orderId)
 }
 
-/** The type may be missing in payments that the app stored before 2027. */
+/** Until March 2027, the type may be missing in payments that earlier releases have stored. */
 const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
   ({ orderId: outTradeNo, reservationType: extra?.reservationType as string | undefined })
 

@@ -1,3 +1,4 @@
+import { orderMethods } from '@/api/serviceOrder'
 import { channelName } from './paymentChannels'
 
 export interface PaidWay {
@@ -6,7 +7,7 @@ export interface PaidWay {
   orderMethod?: string
 }
 /** What the server writes if the user has paid with a prepaid card. It may write only one of them. */
-const prepaidCard = { payWay: '9', orderMethod: '2' }
+const prepaidCard = { payWay: '9', orderMethod: orderMethods.prepaidCard }
 
 const codeOf = (value: unknown) => String(value ?? '').trim().toUpperCase()
 

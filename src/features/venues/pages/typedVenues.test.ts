@@ -354,7 +354,8 @@ test('the hall suggests free hours once for each room and package, and keeps hou
     [() => (packageHours.value = 4), '11:00', '10:00'],
     [() => (takenByOthers.value = [9, 11]), '11:00', '10:00'],
     [() => vi.useFakeTimers({ now: dayjs('2099-03-05 10:30').valueOf(), toFake: ['Date'] }) && minute.value++, '11:00', '10:31'],
-    [() => (heldStart.value = '13:00') && (packageHours.value = undefined), '11:00', '10:31'],
+    [() => vi.setSystemTime(dayjs('2099-03-05 11:10').valueOf()) && minute.value++, '12:00', '11:11'],
+    [() => (heldStart.value = '13:00') && (packageHours.value = undefined), '12:00', '11:11'],
   ]
   for (const [change, ...starts] of steps) {
     change()

@@ -19,7 +19,8 @@ function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, use
 export async function findOrMakeWash(wash: NewWash, mayOrder: (orderNo?: string) => Promise<boolean>) {
   const orders = await listWashes()
   const earlier = findOrder(orders, wash, wash.runTime)
-  if (!(earlier && isPaidWash(earlier)) && !await mayOrder(earlier?.orderNo)) return false
+  const mustPay = wash.amount > 0 && !(earlier && isPaidWash(earlier))
+  if (mustPay && !await mayOrder(earlier?.orderNo)) return false
   if (earlier) return earlier
   washCoupons.storeCoupon(wash.userCouponId ?? '', orders)
   return sendOrFind(() => createWashCarOrder(wash), async () => findOrder(await listNewWashes(orders), wash))

@@ -22,7 +22,7 @@ export const visitKind: TimedOrderKind<NewServiceOrder, ServiceOrder> = {
   filledByApp: ['coverImageUrl'],
   list: listUnpaidOrders,
   create: createUserOrder,
-  // Payments that began before 2027 don't have the service's id.
+  // Until March 2027, some payments don't have the service's id.
   mustLoad: ({ appointmentTime, serviceId }, { subject, extra = {} }) =>
     (!subject || subject.endsWith(`:${appointmentTime}`)) && isSameValue(extra.serviceId ?? serviceId, serviceId),
   takesPlaceOf: (wanted, earlier) => compareRecords(wanted, earlier, ['serviceId', 'appointmentTime', 'address']) !== 'other',

@@ -16,7 +16,7 @@ const listCards = async (payStatus: string) =>
 /** If the earlier orders can't be loaded, the server decides when it gets the new one. */
 async function countBoughtToday(packageId: string) {
   const cards = await quietly(() => listCards(cardPayStates.paid)).catch(() => [])
-  return cards.filter(card => card.packageId === packageId && dayjs(card.purchaseTime).isSame(dayjs(), 'day'))
+  return cards.filter(card => card.packageId === packageId && dayjs(card.purchaseTime ?? '').isSame(dayjs(), 'day'))
     .reduce((count, { buyQuantity = 1 }) => count + buyQuantity, 0)
 }
 

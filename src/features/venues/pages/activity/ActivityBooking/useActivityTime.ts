@@ -22,7 +22,7 @@ export function useActivityTime(
   const start = ref('')
   /** True until the user has chosen a start or a length. Until then, the app looks for free hours. */
   let isSuggested = true
-  /** For this room and length, the app has found free hours on this day. They stay, because the user may have read them. */
+  /** For this room and length, the app has suggested hours on this day. They stay until they begin, since the user may have read them. */
   let suggestedFor = ''
   /** True while the start moves on as time passes. */
   let followsClock = true
@@ -35,7 +35,7 @@ export function useActivityTime(
   function moveStart() {
     const first = earliest()
     const wanted = `${roomId.value} ${packageHours()}`
-    if (isSuggested && !heldStart.value && takenByOthers.value && wanted !== suggestedFor) {
+    if (isSuggested && !heldStart.value && takenByOthers.value && (wanted !== suggestedFor || start.value < first)) {
       start.value = suggestStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value)
       suggestedFor = wanted
     } else if (followsClock && (!first || start.value < first)) start.value = first
