@@ -267,9 +267,10 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
       tell('waits no longer and presses back')
       return cashierBackButton.tap(timeLimit)
     }
-    const retryButton = /^重新(加载|查询)$|点击重试$/
-    // A sheet may cover the button.
-    if (await top.getByRole('button', { name: retryButton }).count() && await tapButton(retryButton).then(() => true, () => false)) return
+    // While a sheet covers this button, the resident goes on in the sheet.
+    const retryButton = top.getByRole('button', { name: /^重新(加载|查询)$|点击重试$/ }).first()
+    const hasRetried = await retryButton.count() && await retryButton.tap({ timeout: 500 }).then(() => true, () => false)
+    if (hasRetried) return tell('tries again')
     if (mind && !self.knowsPaid && await mind.act(path, tries > 0) !== false) return
     const isDoubtful = text.includes('已支付的请稍候') && hasPaid()
     if (isDoubtful && self.knowsPaid) return moveClock(1000)
