@@ -9,7 +9,7 @@ import { compareRecords, isSameValue } from '@/utils/sameValue'
 import { useMadeOrder } from './useMadeOrder'
 
 export type OrderPayment = Pick<
-  ReturnType<ReturnType<typeof defineOrderPayment>>, 'listKnown' | 'endOrder' | 'showPaid' | 'isPaymentTold'
+  ReturnType<ReturnType<typeof defineOrderPayment>>, 'listKnownPayments' | 'endOrder' | 'showPaid' | 'isPaymentTold'
 >
 
 /** Describes one kind of orders that the server can cancel, such as visits or bookings of a court. */
@@ -18,7 +18,7 @@ export interface OrderKind<Wanted extends object, Order extends { id?: string }>
   /** "预约" or "订单". */
   noun: string
   /** Loads the user's earlier orders that may matter for the new one, at least those with the `numbers`. */
-  load: (wanted: Wanted, numbers: string[]) => Promise<Order[]>
+  load: (numbers: string[]) => Promise<Order[]>
   /** Whether an open payment may be for an order that is in the way. Only needed if `load` loads each order by its number. */
   mustLoad?: (wanted: Wanted, payment: KnownPayment) => boolean
   /** All numbers under which the phone may know the order. The first one is used for payments. */
@@ -67,11 +67,11 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
 
   async function loadEarlier(wanted: Wanted) {
     // All this is read before the first `await`, because the page may report one of the payments meanwhile.
-    const known = payment.listKnown()
+    const known = payment.listKnownPayments()
     const [madeNumber, latestNumber] = [made.findNumber(), made.findLatestNumber(wanted)]
     const triedNumbers = known.filter(payment => !payment.isTold && kind.mustLoad?.(wanted, payment)).map(({ number }) => number)
     const numbers = [madeNumber ?? [], latestNumber ?? [], triedNumbers].flat()
-    const orders = await kind.load(wanted, [...new Set(numbers)])
+    const orders = await kind.load([...new Set(numbers)])
     const lost = made.findLost(wanted, orders)
 
     function describe(order: Order) {

@@ -49,7 +49,7 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
   }
   const { made, orderFor } = useOrderToPay<Wanted, Order>({
     ...kind,
-    load: async (_wanted, numbers) => (await Promise.all(numbers.map(load))).flat() as Order[],
+    load: async numbers => (await Promise.all(numbers.map(load))).flat() as Order[],
     numbersOf: ({ id }) => [id],
     stateOf: order => orders.isPaid(order) ? 'paid' : orders.isPayable(order) ? 'payable' : orders.isUnpaid(order) ? 'late' : 'ended',
     expire: ({ id }) => orders.expire(id),

@@ -146,7 +146,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     }
   }
 
-  function listKnown() {
+  function listKnownPayments() {
     const toKnown = (isTold: boolean) => ({ thing, number, visit, begunOn, extra }: Payment): KnownPayment | [] => {
       if (!number) return []
       const isBegunHere = visit ? visit === page.visit : begunOn === formatAddress(page)
@@ -193,9 +193,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     resumable,
     /** Returns true if the app has told the user that the order is paid, even if the page shows it as unpaid. */
     isPaymentTold: (orderId: string, subject?: string) => isPaymentTold(thingOf(subject), orderId),
-    listKnown,
-    /** The orders that the user may have paid. */
-    openOrders: () => paymentsFor(thingOf()).flatMap(({ number }) => number ?? []),
+    listKnownPayments,
 
     /** Returns false if an earlier payment may have succeeded and the user doesn't choose to pay again. */
     mayOrder: (subject: string) => prepareOrder(subject, rememberNote())(),
