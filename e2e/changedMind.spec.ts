@@ -1,8 +1,9 @@
+import { bookedVisitCountsOf } from '../sandbox/features/catalogue/catalogue.ts'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { rentBookingsOf } from '../sandbox/features/venues/venueRent.ts'
 import { venueReservationsOf } from '../sandbox/features/venues/venueReservations.ts'
 import { providerOf, tradesOf } from '../sandbox/ground/payments.ts'
-import { expect, topPage, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, test, today } from './app.ts'
 
 const pay = async (page: Parameters<typeof topPage>[0]) => {
   await topPage(page).getByRole('button', { name: /^确认支付 ¥/ }).click()
@@ -141,4 +142,55 @@ test('a user who has paid for a card and begins the same purchase anew pays only
   await expect(page.getByText('正在查询上一笔 ¥398.00 的支付结果，请稍候').last()).toBeVisible()
   await expect(page.getByText('上一笔 ¥398.00 已支付成功')).toBeVisible()
   expect([...tradesOf(world).values()].map(({ status }) => status)).toEqual(['paid'])
+})
+
+test('in a form that is begun anew, the hours of the user\'s own unpaid order are free', async ({ page, sandbox: { world } }) => {
+  providerOf(world).reportDelay = 600_000
+  const bookings = venueReservationsOf(world)
+  await signInAs(page, '13800000001')
+  const top = topPage(page)
+  const warning = top.getByText(/所选时段已有预约|当日已被预约/)
+  const apply = top.getByRole('button', { name: '立即预约' }).last()
+  const day = today(3)
+  async function goElsewhere() {
+    await page.goto('/#/pages/mime/mime')
+    await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
+  }
+
+  const kitchen = `/#/pagesProperty/venueRent/cateringVenue/cateringVenueApply?venueId=1&date=${day}`
+  const lunch = top.getByRole('radio', { name: /^午市/ })
+  await page.goto(kitchen)
+  await expect(lunch).toBeChecked()
+  await apply.click()
+  await pay(page)
+  await goElsewhere()
+  bookings.push({ ...bookings[0], id: '2990', userId: '2', status: '2', startTime: '17:00', endTime: '21:00' })
+  await page.goto(kitchen)
+  await expect(top.getByRole('radio', { name: /^晚市.*已预约/ })).toBeVisible()
+  await expect(lunch).toBeChecked()
+  await apply.click()
+  await expect(page.getByText('正在查询上一笔 ¥288.00 的支付结果，请稍候').last()).toBeVisible()
+  expect([...tradesOf(world).values()]).toHaveLength(1)
+
+  for (const address of [
+    `cateringVenue/cateringVenueApply?venueId=3&date=${day}`, `activityVenue/activityVenueApply?venueId=1&date=${day}`,
+  ]) {
+    await page.goto(`/#/pagesProperty/venueRent/${address}`)
+    await apply.click()
+    await expect(top.getByRole('button', { name: /^确认支付 ¥/ })).toBeVisible()
+    await goElsewhere()
+    await page.goto(`/#/pagesProperty/venueRent/${address}`)
+    await expect(apply).toBeEnabled()
+    await expect(warning).toBeHidden()
+  }
+
+  await chooseVisit(page)
+  await top.getByRole('button', { name: '去支付 ¥88.00' }).click()
+  await top.getByRole('button', { name: /^确认支付 ¥/ }).click()
+  await page.getByRole('button', { name: '关闭，不答复' }).click()
+  await goElsewhere()
+  const { appointmentDate, slotConfigId } = serviceOrdersOf(world)[0]
+  bookedVisitCountsOf(world).set(`${appointmentDate} ${slotConfigId}`, 99)
+  await chooseVisit(page)
+  await expect(top.getByRole('button', { name: '去支付 ¥88.00' })).toBeEnabled()
 })

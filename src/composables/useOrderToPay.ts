@@ -3,7 +3,7 @@ import { toast } from '@/platform/dialogs'
 import type { Page } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'
 import type { KnownPayment, defineOrderPayment } from '@/services/payment/definePayment'
-import { decideOnOrders, type EarlierOrder, type OrderState } from '@/services/payment/earlierOrders'
+import { decideOnOrders, originOf, type EarlierOrder, type OrderState, type OrderTraits } from '@/services/payment/earlierOrders'
 import type { LostRecordSearch } from '@/services/sendOnce'
 import { compareRecords, isSameValue } from '@/utils/sameValue'
 import { useMadeOrder } from './useMadeOrder'
@@ -44,15 +44,10 @@ export interface OrderKind<Wanted extends object, Order extends { id?: string }>
   describe: (order: Order) => string
 }
 
-interface Earlier<Order> extends EarlierOrder {
+interface Earlier<Order> extends EarlierOrder, OrderTraits {
   order: Order
   /** The number under which the order is paid. */
   number: string
-  /** Whether this form has made the order, or the user has tried to pay it here. */
-  isFromHere: boolean
-  isTried: boolean
-  /** Whether the server's answer to this order got lost. */
-  isLost: boolean
 }
 
 /**
@@ -80,29 +75,21 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
         isNumbered(number) && (!kind.subjectOf || !subject || subject === kind.subjectOf(number)))
       const tries = payments.filter(({ isTold }) => !isTold)
       const isRemembered = isNumbered(madeNumber)
+      const isLost = order === lost?.order
       return {
         order,
         isRemembered,
         isLatest: isNumbered(latestNumber),
+        isSame: isRemembered && made.wanted.value
+          ? made.findNumber(wanted) !== undefined : compareRecords(wanted, order, kind.identifyBy) === 'same',
         number: isRemembered ? madeNumber! : payments[0]?.number ?? numberOf(order),
         state: kind.stateOf(order),
         isTold: tries.length < payments.length,
         isTried: tries.length > 0,
         isFromHere: tries.length ? tries.every(({ isBegunHere }) => isBegunHere) : isRemembered,
-        isLost: order === lost?.order,
+        isLost,
+        isInTheWay: kind.takesPlaceOf(wanted, order) && !(isLost && lost!.isLeftToCreate),
       }
-    }
-
-    /** Returns nothing if the order has nothing to do with the new one. */
-    function originOf({ order, state, isRemembered, isLatest, isFromHere, isTried, isTold, isLost }: ReturnType<typeof describe>) {
-      if (isRemembered || isFromHere) {
-        const isSame = isRemembered && made.wanted.value
-          ? made.findNumber(wanted) : compareRecords(wanted, order, kind.identifyBy) === 'same'
-        return !isSame ? 'changed' : isFromHere ? 'unchanged' : 'tried'
-      }
-      if (isLatest && state === 'payable' && !isTried && !isTold) return 'unchanged'
-      if (!kind.takesPlaceOf(wanted, order) || (isLost && lost!.isLeftToCreate)) return undefined
-      return isTried || (isLost && state !== 'paid') ? 'tried' : 'other'
     }
 
     const earlier = orders.map(describe).flatMap((order): Earlier<Order> | [] => {

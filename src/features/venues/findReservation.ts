@@ -1,6 +1,6 @@
 import type { PageRequest } from '@/api/request'
-import { kindOf, listReservations, venueStates, type VenueReservation } from './api/venue'
-import { clockOf, isReservation, overlaps, readVenueOrderStatus, type BookedTime, type ReservationKey } from './reservations'
+import { kindOf, listReservations, type VenueReservation } from './api/venue'
+import { isReservation, type ReservationKey } from './reservations'
 
 const pageSize = 20
 const maxPages = 5
@@ -32,12 +32,4 @@ export async function findReservation({ orderId, reservationType }: ReservationK
     if (new Set(found.map(row => kindOf(row.reservationType))).size > 1) return
     if (found.length) return numberFields.map(field => found.find(row => row[field] === number)).find(Boolean)
   }
-}
-
-/** Returns the hours that the user has booked on another page or phone and can still pay. */
-export async function findUnpaidHours(venueName: string | undefined, time: BookedTime) {
-  const { rows } = await listReservations({ pageNum: 1, pageSize, status: venueStates.unpaid }, { quiet: true })
-  const found = rows.find(row =>
-    readVenueOrderStatus(row) === venueStates.unpaid && row.newVenueName === venueName && overlaps(row, time))
-  return found && { startTime: clockOf(found.startTime), endTime: clockOf(found.endTime) }
 }

@@ -13,23 +13,20 @@ export function buildHourUsageBar(marks?: HourMark[] | null) {
   }
 }
 
-/** Shows the hours of the user's unpaid booking as free, because a new booking replaces it. */
-export function markOwnHoursFree(marks: HourMark[], { startTime, endTime }: { startTime?: string, endTime?: string } = {}) {
-  if (!startTime || !endTime) return marks
-  return marks.map(mark => overlapsTaken([Number(mark.hour)], startTime, endTime) ? { ...mark, used: '0' } : mark)
-}
-
 export function takenHours(marks?: HourMark[] | null) {
   const { hours, segments } = buildHourUsageBar(marks)
   return hours.filter((_, index) => segments[index] === 'used')
 }
 
-/** The hours of the user's `own` bookings don't count. */
-export function isTakenByOthers(marks: HourMark[], wanted: BookedTime, own: BookedTime[]) {
-  const left = own.filter(time => overlaps(time, wanted)).reduce(
-    (marks, { startTime, endTime }) => markOwnHoursFree(marks, { startTime: clockOf(startTime), endTime: clockOf(endTime) }), marks)
-  return overlapsTaken(takenHours(left), wanted.startTime ?? '', wanted.endTime ?? '')
+/** Shows the hours that the user's `own` unpaid bookings hold at this time as free, because a new booking takes their place. */
+export function marksOfOthers(marks: HourMark[], time: BookedTime, own: BookedTime[]) {
+  const held = own.filter(booking => overlaps(booking, time)).map(({ startTime, endTime }) => [clockOf(startTime), clockOf(endTime)])
+  const isHeld = ({ hour }: HourMark) => held.some(([start, end]) => start && end && overlapsTaken([Number(hour)], start, end))
+  return marks.map(mark => isHeld(mark) ? { ...mark, used: '0' } : mark)
 }
+
+export const isTakenByOthers = (marks: HourMark[], wanted: BookedTime, own: BookedTime[]) =>
+  overlapsTaken(takenHours(marksOfOthers(marks, wanted, own)), wanted.startTime ?? '', wanted.endTime ?? '')
 
 export const overlapsTaken = (taken: number[], start: string, end: string) =>
   taken.some(hour => toMinutes(start) < (hour + 1) * 60 && toEndMinutes(start, end) > hour * 60)

@@ -81,14 +81,17 @@ export interface BookedTime {
   detailId?: unknown
 }
 
-/** A booking without hours, such as a gym card, lasts all day. */
+/** The minutes since midnight. A booking without hours, such as a gym card, lasts all day. */
+function spanOf({ startTime, endTime }: BookedTime) {
+  const [from, to] = [clockOf(startTime), clockOf(endTime)]
+  return [toMinutes(from), toEndMinutes(from, to)]
+}
+export const hasSameHours = (one: BookedTime, other: BookedTime) => isSameValue(spanOf(one), spanOf(other))
+
 export function overlaps(one: BookedTime, other: BookedTime) {
   const isOtherRoom = one.detailId && other.detailId && one.detailId !== other.detailId
   if (isOtherRoom || !isSameValue(one.reservationDate, other.reservationDate)) return false
-  const [[start, end], [otherStart, otherEnd]] = [one, other].map(({ startTime, endTime }) => {
-    const [from, to] = [clockOf(startTime), clockOf(endTime)]
-    return [toMinutes(from), toEndMinutes(from, to)]
-  })
+  const [[start, end], [otherStart, otherEnd]] = [one, other].map(spanOf)
   return start < otherEnd && otherStart < end
 }
 

@@ -1,8 +1,11 @@
-import { ApiError, leaveFailureToCaller } from '@/api/request'
+import { computed, watch, type Ref } from 'vue'
+import { ApiError, leaveFailureToCaller, quietly } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
+import { useLoader } from '@/composables/useLoader'
 import { useOrderToPay, type OrderKind, type OrderPayment } from '@/composables/useOrderToPay'
 import { modal, showLoading } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
+import { rejectAfter } from '@/platform/timers'
 import { isSameValue } from '@/utils/sameValue'
 import { firstGiven } from '@/utils/shapes'
 import type { BookedTime } from './reservations'
@@ -33,8 +36,9 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
   const numbersOf = ({ orderId, id, orderNo }: Numbered) => [orderId, id, orderNo].flatMap(number => firstGiven(number) ?? [])
   const keyOf = (row: Row) => `${kind.name}:${numbersOf(row)[0]}`
   const list = async (isMeant?: (row: Row) => boolean) => (await kind.list(isMeant)).filter(row => !cancelled.has(keyOf(row)))
-  const isSamePlace = (wanted: Wishes, row: Row) => row.newVenueName === wanted.newVenueName
-  const takesPlaceOf = (wanted: Wishes, row: Row) => isSamePlace(wanted, row) && overlaps(wanted, row)
+  const takesPlaceOf = (wanted: Wishes, row: Row) => row.newVenueName === wanted.newVenueName && overlaps(wanted, row)
+  const isUnpaidAt = (venueName: string | undefined, row: Row) =>
+    row.newVenueName === venueName && ['payable', 'late'].includes(kind.stateOf(row))
 
   const { made, orderFor } = useOrderToPay<Wishes, Row>({
     ...kind,
@@ -44,7 +48,7 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
     numbersOf,
     takesPlaceOf,
     async findObstacle(wanted, rows) {
-      const own = rows.filter(row => isSamePlace(wanted, row) && ['payable', 'late'].includes(kind.stateOf(row)))
+      const own = rows.filter(row => isUnpaidAt(wanted.newVenueName, row))
       return await isTaken(wanted, own) ? '该时段已被预约，请选择其他时间' : undefined
     },
     async cancel(row) {
@@ -71,11 +75,30 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
     },
     occasionOf: ({ reservationDate }) => reservationDate,
   }, payment)
+  const heldOn = (date: string) => isSameValue(made.wanted.value?.reservationDate, date) ? made.wanted.value : undefined
+
+  /**
+   * Returns the user's unpaid bookings of this place and day. What they hold is free for the user, because a new booking takes their place.
+   * The user may have begun them on another page, so they are loaded if what the form shows `looksTaken`. Undefined until then.
+   */
+  function useOwnBookings(venueName: () => string | undefined, date: Readonly<Ref<string>>, looksTaken: () => boolean) {
+    const { data: loaded, load } = useLoader(async (venueName: string | undefined, date: string) => {
+      const isOwn = (row: Row) => isUnpaidAt(venueName, row) && isSameValue(row.reservationDate, date)
+      const rows = await rejectAfter(3000, quietly(() => list(isOwn))).catch((): Row[] => [])
+      return { date, rows: rows.filter(isOwn) }
+    })
+    const isLoaded = () => loaded.value?.date === date.value
+    const mustLoad = () => !isLoaded() && !heldOn(date.value) && looksTaken()
+    watch(() => mustLoad() && date.value, missing => void (missing && load(venueName(), missing)))
+    return computed((): BookedTime[] | undefined =>
+      mustLoad() ? undefined : [heldOn(date.value) ?? [], isLoaded() ? loaded.value!.rows : []].flat())
+  }
 
   return {
     /** The entries of the unpaid booking that this page has made. A new booking replaces it, and can use its hours and its coupon. */
     held: made.wanted,
-    heldOn: (date: string) => isSameValue(made.wanted.value?.reservationDate, date) ? made.wanted.value : undefined,
+    heldOn,
+    useOwnBookings,
     orderFor: (wanted: Wishes) => orderFor(wanted).finally(showLoading('提交中')),
   }
 }

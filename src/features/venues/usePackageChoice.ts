@@ -5,20 +5,21 @@ import { dayKinds, type DayKind, type Venue, type VenuePackage } from './api/ven
 import {
   bookedRange, areHoursOver, packageHours, packagesLeft, packageTakenState, pickDefaultPackage, type TakenSlots,
 } from './offers'
+import { hasSameHours, type BookedTime } from './reservations'
 
 export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: Readonly<Ref<string>>, day: () => {
   kind?: DayKind
   taken?: TakenSlots
-  /** The package of the unpaid booking, which a new booking replaces. */
-  heldId?: string
+  /** The user's unpaid bookings of this day, which a new booking replaces. */
+  own?: BookedTime[]
 }) {
   const minute = useMinute()
   const now = () => minute.value * 60000
   const packages = computed(() =>
     packagesLeft(venue.value ?? {}, venue.value?.packages, day().kind ?? dayKinds.workday, date.value, now()))
   function isTaken(offer: VenuePackage) {
-    const { taken = new Map(), heldId } = day()
-    return (offer.id ?? '') !== heldId && packageTakenState(offer, taken)
+    const { taken = new Map(), own = [] } = day()
+    return packageTakenState(offer, taken) && !own.some(booking => hasSameHours(booking, bookedRange(venue.value ?? {}, offer)))
   }
 
   const chosenId = ref<VenuePackage['id']>()

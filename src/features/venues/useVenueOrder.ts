@@ -5,7 +5,7 @@ import {
 import { loadBookingsUntil } from './findReservation'
 import { isTakenByOthers } from './hourUsage'
 import { packageTakenState, takenSlots } from './offers'
-import { isPast, keyOf, lastDayOf, overlaps, overlapInDays, readVenueOrderStatus, reservationTime } from './reservations'
+import { hasSameHours, isPast, keyOf, lastDayOf, overlaps, overlapInDays, readVenueOrderStatus, reservationTime } from './reservations'
 import { useBookingToPay } from './useBookingToPay'
 import { buildReservationResultUrl, cancelBooking, dueOf, subjectOf, type useVenuePayment } from './venuePayment'
 
@@ -16,7 +16,7 @@ async function isTaken(kind: ReservationKind, wanted: ReservationOrder, own: Ven
   const isActivity = kind === venueKinds.activity
   const marks = await getReservationTimeSlotsStatus(kind, { venueId, date, ...isActivity && { detailId } }).catch(() => [])
   return isActivity ? isTakenByOthers(marks, wanted, own)
-    : !own.some(row => overlaps(row, wanted)) && packageTakenState(wanted, takenSlots(marks))
+    : !own.some(row => overlaps(row, wanted) && hasSameHours(row, wanted)) && packageTakenState(wanted, takenSlots(marks))
 }
 
 function stateOf(row: VenueReservation) {
@@ -45,7 +45,7 @@ export const useVenueOrder = (
   subjectOf: orderId => subjectOf({ orderId, reservationType: kind }),
   create: order => addReservation(kind, order),
   isTaken: (wanted, own) => isTaken(kind, wanted, own),
-  cancel: row => cancelBooking(keyOf(row), '修改预约信息，重新预约'),
+  cancel: row => cancelBooking(keyOf(row), '重新预约'),
   paidBy: row => ({ orderId: keyOf(row).orderId, amount: dueOf(row), paidAt: row.payTime, extra: { reservationType: kind } }),
   describe: reservationTime,
   pageOf: row => buildReservationResultUrl(keyOf(row)),

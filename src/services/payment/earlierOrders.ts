@@ -18,6 +18,35 @@ export interface EarlierOrder {
   isTold: boolean
 }
 
+/** What the app knows of an earlier order. */
+export interface OrderTraits {
+  state: OrderState
+  /** This form has made the order. */
+  isRemembered: boolean
+  /** The user has tried to pay the order only in this form, or this form has made it and nobody has tried to pay it. */
+  isFromHere: boolean
+  /** Of all orders that the app has made with these entries, this is the latest. */
+  isLatest: boolean
+  /** The user still wants exactly this. */
+  isSame: boolean
+  /** The user has tried to pay the order on this phone, and hasn't read yet whether it is paid. */
+  isTried: boolean
+  isTold: boolean
+  /** The server's answer to the order got lost. */
+  isLost: boolean
+  /** The new order would take its place. */
+  isInTheWay: boolean
+}
+
+/** Returns nothing if the order has nothing to do with the new one. */
+export function originOf(order: OrderTraits): EarlierOrder['origin'] | undefined {
+  const { state, isRemembered, isFromHere, isLatest, isSame, isTried, isTold, isLost, isInTheWay } = order
+  if (isRemembered || isFromHere) return !isSame ? 'changed' : isFromHere ? 'unchanged' : 'tried'
+  if (isLatest && state === 'payable' && !isTried && !isTold) return 'unchanged'
+  if (!isInTheWay) return undefined
+  return isTried || (isLost && state !== 'paid') ? 'tried' : 'other'
+}
+
 type Decision<Earlier> =
   /** The app tells the user that this order is paid, and makes no new one. */
   | { verdict: 'tell', order: Earlier }

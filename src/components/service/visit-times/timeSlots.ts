@@ -39,12 +39,12 @@ export function listWorkingHours({ index }: Day) {
   })
 }
 
-export async function loadStockSlots(serviceId: string, { date }: Day, reserved?: string) {
+export async function loadStockSlots(serviceId: string, { date }: Day, ownTimes: string[] = []) {
   const { appointmentDate, slots } = await getServiceAvailableSlots(serviceId, date)
   const hasBegun = (startTime: string) =>
     appointmentDate === dayjs().format('YYYY-MM-DD') && !dayjs(`${appointmentDate} ${startTime}`).isAfter(dayjs())
   return slots.filter(({ startTime }) => !hasBegun(startTime)).map(({ slotLabel, soldOut, remaining, slotConfigId }): TimeSlot => ({
-    label: slotLabel, value: slotLabel, disabled: soldOut && `${appointmentDate} ${slotLabel}` !== reserved,
+    label: slotLabel, value: slotLabel, disabled: soldOut && !ownTimes.includes(`${appointmentDate} ${slotLabel}`),
     remaining, slotConfigId, appointmentDate,
   }))
 }

@@ -4,7 +4,9 @@ import { createUserOrder, visitCancelReasons, type NewServiceOrder } from '@/fea
 import { dueOf } from '@/features/serviceOrders/orderPayment'
 import { listUnpaidOrders, serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { TimedOrderKind } from '@/features/serviceOrders/useTimedOrderToPay'
+import type { KnownPayment } from '@/services/payment/definePayment'
 import { compareRecords, isSameValue } from '@/utils/sameValue'
+import { joinTexts } from '@/utils/shapes'
 
 /** If the slots can't be loaded, the server decides when it gets the order. */
 async function isSoldOut({ serviceId = '', appointmentDate = '', slotConfigId }: NewServiceOrder) {
@@ -30,9 +32,14 @@ export const visitKind: TimedOrderKind<NewServiceOrder, ServiceOrder> = {
     const hasHour = earlier.some(order => serviceOrders.isUnpaid(order) && order.appointmentTime === wanted.appointmentTime)
     return !hasHour && await isSoldOut(wanted) ? '该时段已约满，请重新选择上门时间' : undefined
   },
-  cancel: ({ id }) => serviceOrders.cancel({ id, cancelReason: visitCancelReasons.other, otherReason: '修改预约信息，重新下单' }),
+  cancel: ({ id }) => serviceOrders.cancel({ id, cancelReason: visitCancelReasons.other, otherReason: '重新下单' }),
   paidBy: ({ id, channelCode, payTime, appointmentTime, ...order }) =>
     ({ orderId: id, amount: dueOf(order), payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
-  occasionOf: ({ appointmentTime, address }) => [appointmentTime?.slice(0, 10), address],
-  describe: ({ serviceName = '', appointmentTime = '' }) => `${serviceName} ${appointmentTime}`.trim(),
+  occasionOf: ({ specificationId, appointmentTime, address }) => [specificationId, appointmentTime?.slice(0, 10), address],
+  describe: ({ serviceName, specificationName, appointmentTime }) => joinTexts(serviceName, specificationName, appointmentTime),
 }
+
+/** Returns the times that the user's unpaid orders of this service hold. They are free for the user, also in a form that is begun anew. */
+export const listOwnTimes = (payments: KnownPayment[], serviceId?: string) => payments
+  .filter(({ number, isTold, extra }) => !isTold && serviceOrders.mayBePaid(number) && isSameValue(extra?.serviceId, serviceId))
+  .map(({ extra }) => String(extra?.appointmentTime))
