@@ -22,23 +22,24 @@ function fileOf(id: string, context: { getModuleInfo: (id: string) => Rolldown.M
   if (id.includes('node_modules')) return id.includes('/vant/') ? 'vant' : undefined
   // These modules belong to one feature, but other pages show them, for example the home page.
   if (id.includes('/src/features/')) return 'feature-parts'
-  return id.includes('/payment/') ? 'paying' : 'shared'
+  return 'shared'
 }
 
 export const appFiles = [
   { name: 'first', tags: ['$initial' as const], test: (id: string) => id !== tableOfScreens, priority: 3 },
-  // The common files import each other, so the names of codes in `api/` must load before them.
-  { name: 'app', test: /src\/(start|api\/\w+)\.ts/, priority: 2 },
+  { name: 'app', test: /src\/start\.ts/, priority: 2 },
   { name: 'application', test: /src\/application\.ts/ },
   { name: 'home-screen', test: /pages\/HomePage\.vue/, priority: 1 },
   { name: fileOf, debugName: 'features', includeDependenciesRecursively: false },
 ]
 
-function filesBehind(file: string, bundle: Rolldown.OutputBundle, found = new Set<string>()) {
+const allImports = ({ imports, dynamicImports }: Rolldown.OutputChunk) => [...imports, ...dynamicImports]
+
+function filesBehind(file: string, bundle: Rolldown.OutputBundle, importsOf = allImports, found = new Set<string>()) {
   const chunk = bundle[file]
   if (found.has(file) || chunk?.type !== 'chunk') return found
   found.add(file)
-  for (const next of [...chunk.imports, ...chunk.dynamicImports]) filesBehind(next, bundle, found)
+  for (const next of importsOf(chunk)) filesBehind(next, bundle, importsOf, found)
   return found
 }
 
@@ -70,6 +71,10 @@ export const linkStartFiles: Plugin = {
     this.emitFile({ type: 'chunk', id: tableOfScreens, name: 'table', preserveSignature: 'strict' })
   },
   generateBundle(_options, bundle) {
+    const importsItself = ({ fileName, imports }: Rolldown.OutputChunk) =>
+      imports.some(file => filesBehind(file, bundle, chunk => chunk.imports).has(fileName))
+    const circle = Object.values(bundle).filter(file => file.type === 'chunk' && importsItself(file)).map(({ name }) => name)
+    if (circle.length) this.error(`These files import each other, so constants could be undefined when a page loads: ${circle.join(', ')}`)
     const home = Object.values(bundle).find(({ name }) => name === 'home-screen')!.fileName
     for (const file of filesBehind(home, bundle)) {
       const feature = file !== home && (bundle[file] as Rolldown.OutputChunk).moduleIds.find(id => /src\/features\/\w+\/(?!routes)/.test(id))
