@@ -69,8 +69,10 @@ async function lookFromForm(search: typeof fullList) {
   await new Promise(resolve => setTimeout(resolve))
 }
 
-async function answer([text, choice]: [text: RegExp, choice: string]) {
+/** Without a choice, the back button closes the question. */
+async function answer([text, choice]: [text: RegExp, choice?: string]) {
   await waitFor(() => expect(isDialogOpen()).toBe(true))
+  if (!choice) return dismissDialogs()
   await waitFor(() => {
     for (const found of dialogs().getAllByText(text)) {
       fireEvent.click(within(found.closest<HTMLElement>('[role=dialog]')!).getByText(choice))
@@ -94,7 +96,7 @@ test.each<{
   between?: () => unknown
   next?: Gift
   search?: LostRecordSearch<Gift, Entry>
-  question?: [text: RegExp, answer: string]
+  question?: [text: RegExp, answer?: string]
   hasArrived?: boolean
   count: number
 }>([
@@ -114,6 +116,10 @@ test.each<{
   {
     case: 'hours later the user sends the first gift again, but doesn\'t want a second one',
     between: () => hoursLater(), question: [/相同内容上次已提交成功/, no], count: 1,
+  },
+  {
+    case: 'hours later the user sends the first gift again, and closes the question without an answer',
+    between: () => hoursLater(), question: [/相同内容上次已提交成功/], hasArrived: false, count: 1,
   },
   {
     case: 'a month later the form still contains the first gift', search: { ...fullList, draft: { key: 'draft:gift' } },

@@ -159,7 +159,8 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   }
   if (isSame) {
     if (isRecent) return row
-    return await chooseWithUser(title, '相同内容上次已提交成功，要再提交一次吗？', [againText, noText]) === againText ? 'send' : row
+    const choice = await chooseWithUser(title, '相同内容上次已提交成功，要再提交一次吗？', [againText, noText])
+    return choice === againText ? 'send' : choice === noText ? row : 'stop'
   }
   if (!draft && !isRecent) return 'send'
   const text = `上次的内容已提交成功，与这次填写的不同。${change ? '' : '这次的也要提交吗？'}`

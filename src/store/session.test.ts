@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { Community } from '@/api/house'
 import { request } from '@/api/request'
 import type { ServiceMenu } from '@/api/service'
-import { modals } from '@/platform/dialogs'
+import { dismissDialogs, modals } from '@/platform/dialogs'
 import { back, pageStack, push, switchTab, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { keepCommunityToday } from '@/services/session/communityDistance'
@@ -195,7 +195,9 @@ test('while a house in a new community is pending, the user\'s approved house st
   expect((await page().findByRole<HTMLButtonElement>('button', { name: '代管申请' })).disabled).toBe(true)
   await expect(push('/pagespropertyServices/repairRequest/repairRequest')).rejects.toMatchObject({ reason: 'refused' })
   await dialogs().findByText('您的房屋绑定申请正在审核中，请稍后重试')
-  await tap('再等等', dialogs)
+  dismissDialogs()
+  await new Promise(resolve => setTimeout(resolve, 500))
+  expect(top()).toBe('/pagesProperty/vacant-rooms/vacant-rooms')
   expect(store.currentHouse.communityId).toBe('101')
   pendingHouse.approvalStatus = '1'
   await refreshHouses()

@@ -3,6 +3,7 @@ import { Field } from 'vant/es'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, reactive, type Component } from 'vue'
 import MeRecord from '@/features/repairs/parts/MeRecord.vue'
+import { dismissDialogs } from '@/platform/dialogs'
 import { relaunch } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { recorder } from '@/platform/recorder'
@@ -182,7 +183,7 @@ test('a removed picture is deleted from the server only if it is new and not sen
   expect(deleted).toEqual(['new'])
 })
 
-test('a voice message is uploaded when the recording ends; if that fails, the user can upload it again', async () => {
+test('if the upload of a voice message fails, the app asks until the user has answered, but doesn\'t ask another user', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
   recorder.replace({ start: async () => ({ stop: async () => new File(['voice'], 'voice.mp3'), cancel: () => {} }) })
   URL.createObjectURL = () => 'blob:voice'
@@ -192,15 +193,27 @@ test('a voice message is uploaded when the recording ends; if that fails, the us
     if (broken) throw new Refusal('繁忙')
     return { ossId: 'voice', url: '/voice' }
   })
-  fireEvent.click(page().getByLabelText('录音'))
-  await waitFor(() => page().getByText('结束录音'))
-  vi.advanceTimersByTime(3000)
-  await tap('结束录音')
-  await waitFor(() => dialogs().getByText('上传录音失败'))
+  async function record() {
+    fireEvent.click(page().getByLabelText('录音'))
+    await waitFor(() => page().getByText('00:00:00'))
+    vi.advanceTimersByTime(3000)
+    await tap('结束录音')
+    await waitFor(() => dialogs().getByText('上传录音失败'))
+  }
+  await record()
+  dismissDialogs()
+  await dialogs().findByText('上传录音失败')
   expect(form.voice).toBe('')
   broken = false
   await tap('重新上传', dialogs)
   await waitFor(() => expect(form.voice).toBe('voice'))
   expect(document.querySelector('.page.top .voice')!.textContent).toBe('00:00:03')
+
+  form.voice = ''
+  await waitFor(() => expect(document.querySelector('.page.top .voice')).toBeNull())
+  broken = true
+  await record()
+  await signIn('13800000002')
+  expect(dialogs().queryByText('上传录音失败')).toBeNull()
   vi.useRealTimers()
 })

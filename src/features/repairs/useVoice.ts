@@ -1,6 +1,7 @@
-import { onScopeDispose, ref, shallowRef } from 'vue'
+import { getCurrentScope, onScopeDispose, ref, shallowRef } from 'vue'
 import { deleteOss, listOssByIds, uploadToOss, type UploadResult } from '@/api/oss'
 import { isCancelledCall } from '@/api/request'
+import { createUserCheck } from '@/api/token'
 import { toCountdown } from '@/composables/useCountdown'
 import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
 import { modal, toast } from '@/platform/dialogs'
@@ -96,6 +97,15 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
 
   const runAfterSignIn = useRetryAfterLogin()
 
+  const scope = getCurrentScope()!
+  async function wantsToUploadAgain(): Promise<boolean> {
+    const isSameUser = createUserCheck()
+    const question = { title: '上传录音失败', text: '请检查网络后重新上传，放弃后录音不会保留', confirmText: '重新上传', cancelText: '放弃' }
+    const { confirm, isDismissed } = await modal(question)
+    // The back button gives no answer. While the form is open, the app asks again, so that the recording isn't lost.
+    return isSameUser() && (isDismissed && scope.active ? wantsToUploadAgain() : confirm)
+  }
+
   async function save(voice: File, duration: string): Promise<void> {
     onRecordingEnd(duration)
     saving.value = true
@@ -110,8 +120,7 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
       // The session has ended, so the user has to sign in before the upload.
       if (isCancelledCall(error)) return runAfterSignIn(() => save(voice, duration))
       console.warn('上传录音失败', error)
-      const { confirm } = await modal({ title: '上传录音失败', text: '请检查网络后重新上传，放弃后录音不会保留', confirmText: '重新上传', cancelText: '放弃' })
-      if (confirm) await save(voice, duration)
+      if (await wantsToUploadAgain()) await save(voice, duration)
     } finally {
       saving.value = false
     }

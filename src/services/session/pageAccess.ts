@@ -100,7 +100,7 @@ function createQuestion(question: Parameters<typeof modal>[0], onAnswer: (confir
     open = true
     void queueModal(modal => modal({ ...question, text })).then((answer) => {
       open = false
-      if (answer) onAnswer(answer.confirm)
+      if (answer && !answer.isDismissed) onAnswer(answer.confirm)
     })
   }
 }
