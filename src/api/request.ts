@@ -155,9 +155,10 @@ const lossText = '网络异常，请检查网络'
 export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
 
 export const isCancelledCall = (error: unknown) => (error as Partial<ApiError>).code === 'REQUEST_ABORT'
-export function showFailure(error: unknown) {
+/** `prefix` can say what has failed. */
+export function showFailure(error: unknown, prefix = '') {
   const { isQuiet, text } = error as Partial<ApiError>
-  if (isQuiet && text) toast(text)
+  if (isQuiet && text) toast(prefix + text)
 }
 
 const noRecord = 'NO_RECORD'

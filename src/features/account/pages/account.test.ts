@@ -65,6 +65,17 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   expect(toasts).not.toContain('网络异常，请检查网络')
 })
 
+test('if a code can\'t be sent, one message says so and gives the reason', async () => {
+  const toasts = collectToasts()
+  loseAnswers('/smsCaptchaEnc', 2)
+  for (const [address, message] of [['paymentPasswordSmsVerify', '发送失败'], ['cancelAccountVerify', '验证码发送失败']]) {
+    await openApp(`/pagesSub/mime/${address}`)
+    await tap('获取验证码')
+    await waitFor(() => expect(toasts).toEqual([`${message}：网络异常，请检查网络`]))
+    toasts.length = 0
+  }
+})
+
 test('a closed account is signed out everywhere, and the phone keeps only the data of other users', async () => {
   const oldToken = tokenOf('13800000001')
   const communityKey = storageKeys().find(key => /^[\da-f]{32}$/.test(key))!
