@@ -370,7 +370,7 @@ test('the hours of an activity must be in the future and within the opening hour
   const opening = { open: 9 * 60, close: 21 * 60 }
   const day = '2099-03-05'
   const cases: [start: string, hours: number, byPackage: boolean, problem?: string][] = [
-    ['', 1, false, '请选择预约时间'],
+    ['', 1, false, '今日已过开放时间，请选择其他日期'],
     ['08:30', 1, false, '开始时间需在开放时间 09:00-21:00 内'],
     ['21:00', 1, false, '开始时间需早于开放截止时间 21:00'],
     ['19:30', 2, false, '结束时间需在开放时间 09:00-21:00 内'],

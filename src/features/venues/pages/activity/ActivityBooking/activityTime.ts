@@ -20,7 +20,7 @@ export function resolveActivityTimeRange({ close }: OpeningHours, { start, hours
 
 export function checkActivityTime(opening: OpeningHours, date: string, time: ActivityTime) {
   const range = resolveActivityTimeRange(opening, time)
-  if (!range) return '请选择预约时间'
+  if (!range) return '今日已过开放时间，请选择其他日期'
   const [open, close] = [opening.open, opening.close].map(toClock)
   if (range.from < opening.open) return `开始时间需在开放时间 ${open}-${close} 内`
   if (range.from >= opening.close) return `开始时间需早于开放截止时间 ${close}`
