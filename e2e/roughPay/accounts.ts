@@ -29,7 +29,7 @@ export function openAccounts(world: World, { made }: ChangingScenario, { mind, h
 
   /** The arguments are how often money was taken, was paid back, and was knowingly paid again by the resident. */
   return ({ taken, refunded, repeated }: Record<'taken' | 'refunded' | 'repeated', number>) => {
-    const { beginsAnew, second } = mind
+    const { beginsAnew, changes, second } = mind
     const orders = made(world)
     const paid = orders.filter(({ state }) => state === 'paid')
     /**
@@ -50,8 +50,8 @@ export function openAccounts(world: World, { made }: ChangingScenario, { mind, h
       !hasFaults && lostCoupons.length && 'a coupon is used, but no order has it',
     ]
     return {
-      /** How many things the resident has begun anew and paid besides the first one. */
-      otherThings: beginsAnew && paid.length ? countThings(paid) - 1 : 0,
+      /** How many things the resident has wanted and paid besides the first one. */
+      otherThings: beginsAnew && paid.length && (second || changes.length) ? countThings(paid) - 1 : 0,
       summary: `money was taken ${taken} times${refunded ? `, and paid back ${refunded} times` : ''}; orders: ${orders.map(({ state }) => state).join(', ')}`,
       difference: differences.filter(Boolean).join('; '),
     }

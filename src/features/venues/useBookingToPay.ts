@@ -84,7 +84,10 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
   function useOwnBookings(venueName: () => string | undefined, date: Readonly<Ref<string>>, looksTaken: () => boolean) {
     const { data: loaded, load } = useLoader(async (venueName: string | undefined, date: string) => {
       const isOwn = (row: Row) => isUnpaidAt(venueName, row) && isSameValue(row.reservationDate, date)
-      const rows = await rejectAfter(3000, quietly(() => list(isOwn))).catch((): Row[] => [])
+      const call = quietly(() => list(isOwn))
+      // Other hours would be paid besides a booking whose payment is still open, so only users without one can go on if the list fails.
+      const mayBePaid = payment.listKnownPayments().some(({ isTold }) => !isTold)
+      const rows = await (mayBePaid ? call : rejectAfter(3000, call).catch((): Row[] => []))
       return { date, rows: rows.filter(isOwn) }
     })
     const isLoaded = () => loaded.value?.date === date.value
