@@ -116,3 +116,16 @@ test('a short loss of the network doesn\'t scroll the page', async ({ page, cont
   await page.waitForLoadState('networkidle')
   expect(await scrollPosition()).toBe(before)
 })
+
+test('far down in a list, a button leads back to the top', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  await page.goto('/')
+  const button = topPage(page).getByRole('button', { name: '回到顶部' })
+  await expect(async () => {
+    await topPage(page).locator('.service-waterfall article').last().scrollIntoViewIfNeeded()
+    await expect(button).toBeInViewport({ ratio: 1, timeout: 1000 })
+  }).toPass()
+  await button.click()
+  await expect.poll(() => topPage(page).locator('.page-scroller').evaluate(({ scrollTop }) => scrollTop)).toBe(0)
+})
