@@ -1,4 +1,4 @@
-import { expect, topPage, signInAs, test } from './app.ts'
+import { expect, topPage, signInAs, swipeLeft, test } from './app.ts'
 
 test('a user drags the map to choose a new address, and deletes the address after a swipe', async ({ page }) => {
   await signInAs(page, '13800000003')
@@ -28,17 +28,7 @@ test('a user drags the map to choose a new address, and deletes the address afte
 
   const row = top.locator('.van-swipe-cell').filter({ hasText: street })
   await expect(row).toContainText('2幢1单元602室')
-  await row.evaluate((element) => {
-    const { y } = element.getBoundingClientRect()
-    const touch = (type: string, x: number) => element.dispatchEvent(new TouchEvent(type, {
-      bubbles: true, cancelable: true,
-      touches: type === 'touchend' ? [] : [new Touch({ identifier: 1, target: element, clientX: x, clientY: y })],
-    }))
-    touch('touchstart', 300)
-    touch('touchmove', 250)
-    touch('touchmove', 150)
-    touch('touchend', 150)
-  })
+  await swipeLeft(row, 150)
   await row.getByRole('button', { name: '删除' }).click()
   await page.getByRole('button', { name: '确定' }).last().click()
   await expect(top.getByText('暂无收货地址')).toBeVisible()

@@ -62,6 +62,18 @@ export async function createTouchTap(target: Locator) {
   }
 }
 
+export const swipeLeft = (row: Locator, distance: number) => row.evaluate((element, distance) => {
+  const { y } = element.getBoundingClientRect()
+  const touch = (type: string, x: number) => element.dispatchEvent(new TouchEvent(type, {
+    bubbles: true, cancelable: true,
+    touches: type === 'touchend' ? [] : [new Touch({ identifier: 1, target: element, clientX: x, clientY: y })],
+  }))
+  touch('touchstart', 300)
+  touch('touchmove', 300 - distance / 2)
+  touch('touchmove', 300 - distance)
+  touch('touchend', 300 - distance)
+}, distance)
+
 export const signInAs = (page: Page, phone: string) => page.addInitScript((token) => {
   localStorage['App-Token'] ??= JSON.stringify(token)
   localStorage['notifications_asked'] ??= 'true'

@@ -1,5 +1,6 @@
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { expect, topPage, signInAs, test } from './app.ts'
+import { conversationsOf } from '../sandbox/sites/assistant.ts'
+import { expect, topPage, signInAs, swipeLeft, test } from './app.ts'
 
 test('a resident books and pays a cleaning in the conversation, with a reload in between', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
@@ -75,4 +76,28 @@ test('a friend without an account reads a shared answer, and the resident asks b
   await page.waitForTimeout(1200)
   await page.mouse.up()
   await expect(top.getByText('我想约个保洁')).toBeVisible()
+})
+
+test('a tap on a swiped conversation only closes it, and a search keeps the ticks of the rows that it shows', async ({ page, sandbox }) => {
+  conversationsOf(sandbox.world).push(...['停水通知', '停电通知', '周末天气'].map((title, index) => ({
+    id: `old${index}`, userId: '1', agentType: 'interactive' as const, title, messages: [],
+  })))
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesSub/aiCorvi/aiCorvi')
+  await topPage(page).getByRole('button', { name: '历史记录' }).click()
+  const history = page.getByRole('dialog', { name: '历史会话' })
+  const row = history.locator('.van-swipe-cell').filter({ hasText: '停水通知' })
+  const deletion = row.getByRole('button', { name: '删除' })
+  await swipeLeft(row, 38)
+  await expect(deletion).not.toBeInViewport()
+  await swipeLeft(row, 60)
+  await expect(deletion).toBeInViewport({ ratio: 0.9 })
+  await row.getByText('停水通知').click()
+  await expect(deletion).not.toBeInViewport()
+
+  await history.getByRole('button', { name: '多选' }).click()
+  await row.getByRole('checkbox').click()
+  await history.locator('.van-swipe-cell').filter({ hasText: '周末天气' }).getByRole('checkbox').click()
+  await history.getByPlaceholder('请输入关键字搜索').fill('通知')
+  await expect(history.getByRole('button', { name: '删除(1)' })).toBeVisible()
 })
