@@ -11,6 +11,8 @@ test.each([
   ['[点我](weixin://x)', '[点我](weixin://x)'],
   ['<img src=x onerror=alert(1)>', '&lt;img src=x onerror=alert(1)&gt;'],
   ['https://example.com', 'https://example.com'],
+  ['您好，\n**张先生**\n请稍候', '您好，<strong>张先生</strong>请稍候'],
+  ['Welmo\nhelps', 'Welmo\nhelps'],
 ])('the assistant\'s text is shown with safe links only, and without HTML: %s', (text, html) => {
   expect(toHtml(text)).toBe(`<p>${html}</p>\n`)
 })

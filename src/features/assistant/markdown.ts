@@ -13,6 +13,13 @@ markdown.core.ruler.push('small-headings', ({ tokens }) => {
   for (const token of tokens) token.tag = levels[token.tag] ?? token.tag
 })
 
+/** Browsers show a line break as a blank, but Chinese has no blanks between words. */
+markdown.renderer.rules.softbreak = (tokens, index) => {
+  const textOf = (part: typeof tokens) => part.map(({ content }) => content).join('')
+  const isInChinese = /[\u2010-\uffef]$/.test(textOf(tokens.slice(0, index))) && /^[\u2010-\uffef]/.test(textOf(tokens.slice(index + 1)))
+  return isInChinese ? '' : '\n'
+}
+
 /** The assistant writes some links as "[label] (address)" or "[label]address", which Markdown doesn't know. */
 const start = '(?:https?://|www\\.|mailto:|tel:)'
 const looseLink = new RegExp(`\\[([^[\\]]+)\\]\\s*(?:\\(\\s*(${start}[^\\s)]+)\\s*\\)|(${start}[\\w\\-.~:/?#@!$&'*+,;=%]+))`, 'gi')
