@@ -26,7 +26,7 @@ test('a resident books and pays a cleaning in the conversation, with a reload in
   await top.getByText('请选择上门服务时段').click()
   await top.getByRole('tab', { name: '后天' }).click()
   await top.getByRole('button', { name: /^13:00-14:00/ }).click()
-  await top.getByRole('button', { name: '确定' }).click()
+  await top.getByRole('button', { name: '确认选择' }).click()
   await top.getByRole('button', { name: '有3张可用' }).click()
   await top.getByRole('button', { name: '确认下单' }).last().dblclick()
 

@@ -140,7 +140,7 @@ test('a conversation that loads too late doesn\'t replace the one in which the u
 async function prepareOrder() {
   await ask('我想约个保洁')
   for (const name of [
-    /^日常保洁/, '立即预约', /^3小时/, '确认选择', /^王晓梅/, '确认选择', '请选择上门服务时段', /^13:00-14:00/, '确定',
+    /^日常保洁/, '立即预约', /^3小时/, '确认选择', /^王晓梅/, '确认选择', '请选择上门服务时段', /^13:00-14:00/, '确认选择',
   ]) {
     await choose(name)
     if (name === '请选择上门服务时段') await tap('后天')
