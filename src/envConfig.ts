@@ -47,6 +47,7 @@ export const envConfig = {
   MAP_ROUTE_URL: env.VITE_MAP_ROUTE_URL as string,
   addressDefaultCentre: readPosition(env.VITE_ADDRESS_CENTRE),
   SERVICE_HOTLINE: env.VITE_SERVICE_HOTLINE as string,
+  AI_SERVICE_HOTLINE: (env.VITE_AI_HOTLINE || env.VITE_SERVICE_HOTLINE) as string,
   SERVICE_CITY: env.VITE_SERVICE_CITY as string,
   DEFAULT_REGION: env.VITE_DEFAULT_REGION as string,
   DEMO_SERVICE_HOTLINE: (env.VITE_DEMO_HOTLINE || env.VITE_SERVICE_HOTLINE) as string,
