@@ -69,8 +69,10 @@ export function http(options: HttpOptions): HttpTask {
   return { reply, abort: () => client.abort() }
 }
 
-export async function download(url: string, headers: Record<string, string> = {}, signal?: AbortSignal) {
+export async function download(
+  url: string, headers: Record<string, string> = {}, signal?: AbortSignal, failure = '下载失败, statusCode',
+) {
   const reply = await fetch(url, { headers, signal })
-  if (reply.status !== 200) throw new Error(`下载失败, statusCode: ${reply.status}`)
+  if (reply.status !== 200) throw new Error(`${failure}: ${reply.status}`)
   return reply.blob()
 }

@@ -41,8 +41,10 @@ function findNumber(text: string) {
   return found?.replace(/[^\d+]/g, '')
 }
 
+/** Returns false if the text contains no number that the app can call. The user then reads so. */
 export async function dial(text?: string) {
-  if (isMasked(text)) return toast('号码不完整，无法拨打')
-  const number = findNumber(String(text ?? ''))
-  return number ? (await phone()).dial(number) : toast('电话号码有误')
+  const number = isMasked(text) ? undefined : findNumber(String(text ?? ''))
+  if (number) await (await phone()).dial(number)
+  else toast(isMasked(text) ? '号码不完整，无法拨打' : '电话号码有误')
+  return Boolean(number)
 }

@@ -2,6 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { bluetooth, type BleClientInterface } from '@/platform/bluetooth'
 import { modals } from '@/platform/dialogs'
+import { phoneMap, setMapScreens } from '@/platform/map'
 import { push, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { store } from '@/store'
@@ -64,6 +65,32 @@ test('a position that doesn\'t exist is refused, because the map would freeze th
   for (const position of [{ longitude: 1e15, latitude: 30 }, { longitude: 120, latitude: '91' }, { longitude: '东', latitude: 30 }]) {
     expect(await invoke('location.open', position)).toMatchObject({ code: 'INVALID_PARAMS' })
   }
+})
+
+test('a site reads why the map didn\'t open, a number wasn\'t called or a picture wasn\'t saved', async () => {
+  phoneMap.replace(undefined)
+  setMapScreens(() => Promise.reject(new Error('no network')))
+  expect(await invoke('location.open', { longitude: 120, latitude: 30 })).toEqual({ code: 'INTERNAL', msg: '打开地图失败' })
+  expect(await invoke('device.makePhoneCall', { phoneNumber: '*21*13900000000#' })).toEqual({ code: 'INTERNAL', msg: '拨号失败' })
+  expect(await invoke('media.saveImage', { image: `${origin}/oss/nowhere.png` }))
+    .toEqual({ code: 'INTERNAL', msg: 'download image failed: 404' })
+})
+
+test('a site gets its answer when the map opens, and no map opens after the user has left the site', async () => {
+  const map = { openPlace: vi.fn(() => new Promise(() => {})), choosePlace: async () => undefined }
+  phoneMap.replace(map)
+  expect(await invoke('location.open', { longitude: 120, latitude: 30 })).toEqual({ success: true })
+
+  let arrive = (_map: typeof map) => {}
+  const load = vi.fn(() => new Promise<typeof map>(resolve => (arrive = resolve)))
+  phoneMap.replace(undefined)
+  setMapScreens(load)
+  const late = invoke('location.open', { longitude: 120, latitude: 30 })
+  await waitFor(() => expect(load).toHaveBeenCalledOnce())
+  await push('/pagesSub/mime/about')
+  arrive(map)
+  expect(await late).toMatchObject({ code: 'NO_AUTH' })
+  expect(map.openPlace).toHaveBeenCalledOnce()
 })
 
 test('the payment keypad closes when its page opens another site, and a covered page can\'t control the app', async () => {
@@ -302,6 +329,9 @@ test('a trusted page finds a scale, gets its values, writes to it and disconnect
   expect(await invoke('ble.disconnectDevice')).toMatchObject({ confirmed: true, deviceId: 'scale' })
   expect(scale.stopNotifications).toHaveBeenCalledOnce()
   expect(events('ble.connectionStateChange').at(-1)).toMatchObject({ connected: false, message: '已断开' })
+
+  say({ type: 'hello' }, elsewhere)
+  expect(await invoke('ble.stopScan')).toEqual({ success: true, devices: [] })
 })
 
 test('a second device takes the place of the first one, and its values arrive', async () => {

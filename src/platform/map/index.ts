@@ -19,7 +19,7 @@ let screens: () => Promise<MapService>
 export const setMapScreens = (load: typeof screens) => void (screens = load)
 export const phoneMap = defineService<MapService>(() => screens())
 
-const openMap = () => loadModule(phoneMap)
+export const openMap = () => loadModule(phoneMap)
 
 export const choosePlace: MapService['choosePlace'] = async centre => (await openMap()).choosePlace(centre)
 

@@ -26,11 +26,12 @@ test('the app stores the server\'s list of trusted sites, and ignores a new list
   }
 })
 
-test('the pages of a trusted site are trusted, but files that people have uploaded there aren\'t', () => {
+test('the pages of a trusted site are trusted, but not uploaded files, and not an address with a user name', () => {
   for (const path of ['', '/mall?from=/oss/a.html', '/ossification']) expect(isTrustedPageUrl(origin + path), path).toBe(true)
   for (const path of [
     '/oss/a.html', '/mall/../oss/a.html', '//oss/a.html', '/%6Fss/a.html', '/%3F/..%2foss/a.html', '/cdn/a.svg', '/app-api/wflow/res/1',
   ]) {
     expect(isTrustedPageUrl(origin + path), path).toBe(false)
   }
+  expect(isTrustedPageUrl(origin.replace('//', '//name@'))).toBe(false)
 })

@@ -60,10 +60,11 @@ async function refresh(onlyIfChanged: boolean) {
 export const refreshBridgeSecurityConfig = (onlyIfChanged: boolean) => (refreshing ??= refresh(onlyIfChanged))
 export const loadBridgeSecurityConfig = () => refreshBridgeSecurityConfig(false)
 
-/** Subdomains of trusted sites are trusted too, but uploaded files never are. */
+/** Subdomains of trusted sites are trusted too, but uploaded files and addresses with a user name never are. */
 export function isTrustedPageUrl(address: string) {
   const page = parseUrl(originOf(address))
-  if (!page) return false
+  const { username, password } = parseUrl(address) ?? {}
+  if (!page || username || password) return false
   const { origin, protocol, hostname, port } = page
   const host = `${hostname}:${port || defaultPorts[`${protocol}//`]}`
   return current.value.trustedOrigins.some(entry => [origin, host, hostname].includes(entry) || hostname.endsWith(`.${entry}`))

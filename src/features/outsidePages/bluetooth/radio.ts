@@ -36,6 +36,8 @@ export function emit(event: string, data: object) {
 
 export function addListener({ emitEvent, addCleanup }: BridgeContext, endBluetooth: () => Promise<unknown>) {
   if (listeners.has(emitEvent)) return
+  // A site doesn't get the devices that an earlier site has found.
+  if (!listeners.size) devices.clear()
   listeners.add(emitEvent)
   addCleanup(() => {
     listeners.delete(emitEvent)

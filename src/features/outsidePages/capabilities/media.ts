@@ -47,7 +47,7 @@ async function readImage(image: string, context: BridgeContext): Promise<Blob | 
   if (data || isBase64(text)) return new Blob([fromBase64(text)], { type: type ?? 'image/png' })
   if (/^https?:/i.test(image)) {
     // The app saves only one picture at a time, so we stop a download that takes too long.
-    return withTimeLimit(20000, signal => download(image, {}, signal)).catch((failure) => {
+    return withTimeLimit(20000, signal => download(image, {}, signal, 'download image failed')).catch((failure) => {
       // The browser throws this error if the site doesn't let the app read the picture.
       if (failure instanceof TypeError) return image
       throw failure

@@ -1,7 +1,7 @@
 import { openLink } from '@/platform/appLinks'
 import { tryToCopy } from '@/platform/clipboard'
 import { toast } from '@/platform/dialogs'
-import { choosePlace, openPlace } from '@/platform/map'
+import { choosePlace, openMap } from '@/platform/map'
 import { dial } from '@/platform/phone'
 import { toPosition } from '@/platform/position'
 import { vibrate } from '@/platform/vibration'
@@ -38,10 +38,14 @@ async function chooseLocation(params: BridgeParams) {
   return place
 }
 
-async function openLocation(params: BridgeParams) {
+async function openLocation(params: BridgeParams, { isInView }: BridgeContext) {
   const position = readPosition(params)
   if (!position) throw createBridgeError('INVALID_PARAMS', '缺少 latitude/longitude')
-  void openPlace({ ...position, name: text(params.name), address: text(params.address) }, { zoom: Number(params.scale) || 18 })
+  const map = await openMap().catch(() => { throw createBridgeError('INTERNAL', '打开地图失败') })
+  // The user may have left the page while the map loaded.
+  if (!await isInView()) throw createBridgeError('NO_AUTH', '当前页面不在前台')
+  // The page gets its answer when the map opens, not when the user closes it.
+  void map.openPlace({ ...position, name: text(params.name), address: text(params.address) }, { zoom: Number(params.scale) || 18 })
   return done
 }
 
@@ -59,7 +63,7 @@ async function setClipboard(params: BridgeParams) {
 
 async function callPhone({ phoneNumber, phone }: BridgeParams) {
   if (!phoneNumber && !phone) throw createBridgeError('INVALID_PARAMS', '缺少 phoneNumber')
-  await dial(text(phoneNumber || phone))
+  if (!await dial(text(phoneNumber || phone)).catch(() => false)) throw createBridgeError('INTERNAL', '拨号失败')
   return done
 }
 
