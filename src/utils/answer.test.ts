@@ -4,7 +4,7 @@ import { getOriginal, readAnswer, writeBack } from './answer'
 
 const fromServer = {
   id: 12, price: '60.00', amount: '', title: 88, isDefault: true, success: 'FAIL', hot: 1, status: true, remark: null,
-  phone: '04ab', charges: '',
+  phone: '04ab', charges: '', rate: '5.00',
   deviceIds: [3, '4'], house: { houseId: 91, area: null }, formData: { count: 1, isPlus: false }, createdBy: 7,
 }
 interface Read { id: string, price: number, title: string, remark?: string, phone: string, house: { houseId: string } }
@@ -13,7 +13,7 @@ const read = () => readAnswer(fromServer) as unknown as Read
 it('gives each field its type, and remembers the original record', () => {
   expect(JSON.parse(JSON.stringify(read()))).toEqual({
     id: '12', price: 60, title: '88', isDefault: '1', success: false, hot: true, status: true, phone: '04ab',
-    deviceIds: ['3', '4'], house: { houseId: '91' }, formData: { count: 1, isPlus: false }, createdBy: '7',
+    deviceIds: ['3', '4'], house: { houseId: '91' }, formData: { count: 1, isPlus: false }, createdBy: '7', rate: '5.00',
   })
   expect(getOriginal(reactive({ ...read() }))).toBe(fromServer)
 })

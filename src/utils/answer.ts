@@ -10,7 +10,7 @@ import dayjs from '../platform/dayjs.ts'
 const numberNames = [
   'absentDeductScore', 'activityType', 'addressLatitude', 'addressLongitude', 'adjustmentAmount', 'ageMax', 'ageMin', 'ageRangeMax',
   'ageRangeMin', 'amount', 'amt', 'annualBalance', 'annualIncome', 'annualUsage', 'applyCapacity', 'appointmentAdvanceHours',
-  'attemptsRemaining', 'availableBalance', 'availableCouponCount', 'availableNum', 'averageRating', 'avgRating', 'balance',
+  'attemptsRemaining', 'availableBalance', 'availableCouponCount', 'availableNum', 'avgRating', 'balance',
   'balanceAfter', 'balanceChange', 'bookedNum', 'borrowerStock', 'buyQuantity', 'capacity', 'capacityCurrent', 'capacityTotal',
   'caredPersonAge', 'cc', 'clothingAmount', 'collectCount', 'commentCount', 'communityLatitude', 'communityLongitude', 'completeFlag',
   'consecutiveDays', 'countdown', 'couponDeductAmount', 'couponMoney', 'cumulativeServiceCount', 'cumulativeServiceOrderAmount',
@@ -24,7 +24,7 @@ const numberNames = [
   'mySubmited', 'num', 'oldPrice', 'orderAmount', 'orderMoney', 'originalAmount', 'otPrice', 'outboundStock', 'outdoorRemainTimes',
   'outdoorTimes', 'outdoorTotalTimes', 'packageHour', 'packagePrice', 'packageUnitPrice', 'participantsCount', 'payAmount',
   'payTimeOutCountDown', 'personLimit', 'pointsCost', 'prepayDeductAmount', 'prepayment', 'price', 'propertyShare', 'qty', 'quantity',
-  'rangeOnceDiscountAmount', 'ranking', 'rate', 'rating', 'ratingStars', 'ratio', 'realMoney', 'receivable', 'receivableBalance',
+  'rangeOnceDiscountAmount', 'ranking', 'rating', 'ratingStars', 'ratio', 'realMoney', 'receivable', 'receivableBalance',
   'receiveLimit', 'receiveLimitCount', 'received', 'receivedBalance', 'receivedCount', 'rechargeAmount', 'refundAmount', 'refundMoney',
   'registrationCount', 'remainDays', 'remainStock', 'remaining', 'remainingAttempts', 'remainingCount', 'remainingStock',
   'rewardIntegral', 'runTime', 'sales', 'score', 'selectedCnt', 'signInRange', 'signUpCount', 'signUpLatitude', 'signUpLongitude',

@@ -70,7 +70,7 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
   subtitle: '请选择洗车支付方式',
   pay: ({ id }, way, code) => refusedWashes.recordResult(id, payWashCarOrder({ orderId: id, ...wayOf(way) }, code)),
   queryOrder: queryWash,
-  successPage: ({ outTradeNo, extra }) => startingPage({ ...extra as unknown as PaidWash, orderNo: outTradeNo }),
+  successPage: ({ outTradeNo, amount, extra }) => startingPage({ amount, ...extra as unknown as PaidWash, orderNo: outTradeNo }),
   onPaid({ extra }) {
     const { coupon } = extra as unknown as PaidWash
     if (coupon) void spendWashCoupons([coupon])

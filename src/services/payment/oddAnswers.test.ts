@@ -70,6 +70,9 @@ test('a visit without an amount to pay costs its list price, and the server may 
   await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
   await page().findByText(/14:\d\d/)
   expect(page().getByText('¥128.00')).toBeTruthy()
+  await openApp(`/pagesOrder/orderDetail?orderId=${order.id}`)
+  await page().findByText('去支付')
+  expect(document.querySelector('.page.top .total-bar')!.textContent).toContain('¥128.00')
 })
 
 test('a car wash is paid before it starts, even if its order has no price and no payment state', async () => {

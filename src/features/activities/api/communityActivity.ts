@@ -55,11 +55,15 @@ const base = '/app/communityActivity'
 
 export const signupIdOf = (activity: ActivityRecord) => getOriginal(activity).signupId as string | number | undefined
 
+/** The server may leave out `isOnline`. The activity is then offline. */
+const withPlace = <Row extends ActivityRecord>(answer: { rows: Row[], total: number }) =>
+  ({ ...answer, rows: answer.rows.map(row => ({ ...row, isOnline: row.isOnline || '0' })) })
+
 export const queryCommunityActivityList = (params: PageRequest & {
   activityType: ActivityType
   communityId: string
   activityName?: string
-}) => requestPage<ActivityRecord>({ url: `${base}/queryCommunityActivityList`, params })
+}) => requestPage<ActivityRecord>({ url: `${base}/queryCommunityActivityList`, params }).then(withPlace)
 
 export const getCommunityActivity = (id: string) => requestRecord<ActivityRecord>({ url: path`/app/communityActivity/${id}` })
 
@@ -67,7 +71,7 @@ export const saveActivitySignup = (data: ActivitySignup) =>
   request({ url: `${base}/saveSignup`, method: 'post', data })
 
 export const queryActivitySignupList = (params: PageRequest & { activityType: ActivityType }) =>
-  requestPage<ActivityRecord & ListedSignup>({ url: `${base}/queryCommunityActivitySignupList`, params })
+  requestPage<ActivityRecord & ListedSignup>({ url: `${base}/queryCommunityActivitySignupList`, params }).then(withPlace)
 
 /** Users can cancel only while registration is open. */
 export const cancelActivitySignup = (signupId: string) => request({ url: `${base}/deleteSignup`, params: { id: signupId } })

@@ -1,9 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { scanSignUp } from '@/api/scanSignUp'
 import { back, topPage } from '@/platform/pages'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { refusalPattern, restoreGuarantees } from '../../../../test/sandbox'
+import { refusalPattern, restoreGuarantees, rewriteAnswers } from '../../../../test/sandbox'
 import { saveActivitySignup } from '../api/communityActivity'
 
 const folder = '/pagesProperty/cummunity-activity'
@@ -15,8 +15,10 @@ beforeAll(async () => {
 })
 
 test('a resident finds an activity by its name, signs up with others, and cancels while registration is open', async () => {
+  onTestFinished(rewriteAnswers('/queryCommunityActivityList', activity => ({ ...activity, isOnline: null })))
   await openApp(`${folder}/cummunity-activity`)
   await waitFor(() => page().getByText('旧物交换市集'))
+  expect(page().getAllByText('线下')).not.toHaveLength(0)
   await type('搜索活动名称', ' 饺子 ')
   await waitFor(() => expect(page().queryByText('旧物交换市集')).toBeNull())
   await tap('冬至包饺子，邻里一家亲')

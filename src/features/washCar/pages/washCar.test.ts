@@ -137,7 +137,7 @@ test('an unpaid wash can be paid later, and a free wash is ordered only once, ev
   await openApp('/pagesSub/washCar/detail?machineno=200002')
   loseAnswers('/serviceWashCarOrder/order/create', 1)
   await pay()
-  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/washCar/starting', query: { machineno: '200002' } }))
+  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/washCar/starting', query: { machineno: '200002', amount: '0' } }))
   expect(washCarOrdersOf(world).length).toBe(before + 1)
 })
 
