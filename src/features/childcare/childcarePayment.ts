@@ -90,9 +90,13 @@ export function useChildcarePayment(options?: Parameters<typeof usePayment>[0]) 
 
   return {
     ...payment,
-    /** `known` holds the user's enrolments if the page has just loaded them. */
+    /**
+     * `known` holds the user's enrolments if the page has just loaded them. The cashier opens with the channel `onlineChannelCode`
+     * selected.
+     */
     async pay(
       popup: PaymentPopupRef, enrollment: ChildcareEnrollment, known?: ChildcareEnrollment[], amount = feeOf(enrollment),
+      onlineChannelCode?: string,
     ): Promise<PaymentOutcome> {
       const isOnTop = createPageCheck()
       if (findPaidTwin(enrollment, known ?? await quietly(listMyChildcareEnrollments).catch(() => []))) {
@@ -101,7 +105,7 @@ export function useChildcarePayment(options?: Parameters<typeof usePayment>[0]) 
         if (!confirm) return { status: 'cancel' }
       }
       if (!isOnTop()) return { status: 'cancel' }
-      return payment.pay(popup, { orderId: enrollment.enrollNo, subject: enrollmentSubjectOf(enrollment), amount })
+      return payment.pay(popup, { orderId: enrollment.enrollNo, subject: enrollmentSubjectOf(enrollment), amount, onlineChannelCode })
     },
   }
 }

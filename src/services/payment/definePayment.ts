@@ -231,7 +231,8 @@ interface OrderPaymentDefinition<Order> extends PaymentDefinition {
   resultActions: (orderId: string, extra: Record<string, unknown>) => ResultActions
 }
 
-export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | 'chosenChannelCode' | 'paymentMethods'> {
+export interface OrderPaymentOptions
+  extends Pick<PaymentRequest, 'timeLeft' | 'chosenChannelCode' | 'onlineChannelCode' | 'paymentMethods'> {
   orderId: string
   subject?: string
   /** Yuan. */
@@ -263,7 +264,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
       ...payment,
 
       pay: payment.resumable((popup, options: Order & OrderPaymentOptions) => {
-        const { orderId, subject, timeLeft, chosenChannelCode, paymentMethods, replaceCurrentPage } = options
+        const { orderId, subject, timeLeft, chosenChannelCode, onlineChannelCode, paymentMethods, replaceCurrentPage } = options
         const amount = Number(options.amount) || 0
         const extra = { amount, ...options.extra }
         return payment.pay(popup, {
@@ -279,7 +280,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
           createOrder: ({ payChannelCode, code }) => pay(options, { channelCode: payChannelCode }, code),
           ...actionsOf(orderId, extra),
           extra,
-          timeLeft, chosenChannelCode, paymentMethods, replaceCurrentPage,
+          timeLeft, chosenChannelCode, onlineChannelCode, paymentMethods, replaceCurrentPage,
         })
       }),
 

@@ -159,6 +159,18 @@ test('if an enrolment was paid on another phone, a second tap on the pay button 
   enrollments.shift()
 })
 
+test('the cashier opens with the method that the user has chosen in the enrolment form', async () => {
+  const restore = rewriteAnswers('/user/balance/query', wallet => ({ ...wallet, payChannel: '' }))
+  await fillInAndSubmit('121', '提交并支付')
+  await awaitPage('pagesSub/pay/paymentAllinpayCashier')
+  await back()
+  await tap('支付宝支付')
+  await tap('提交并支付')
+  await waitFor(() => expect(topPage()!.query.selectedMethod).toBe('alipay'))
+  restore()
+  enrollments.shift()
+})
+
 test('after the server has refused the payment of an enrolment twice, the next try makes a new enrolment', async () => {
   const before = enrollments.length
   const triedNumbers: unknown[] = []
