@@ -170,3 +170,16 @@ test('options can load from another server, and scripts can change the request a
   await waitFor(() => page().getByText('无选项😢，请检查设置'))
   expect(asked[0]).toEqual(['POST', '2', undefined, { page: '2' }])
 })
+
+test('a reader sees the names of the chosen options, and their values only if the names can\'t be loaded', async () => {
+  let calls = 0
+  sandbox.site('/stock', (_request, response) => {
+    if (!calls++) return response.destroy()
+    response.end(JSON.stringify([{ name: '打印纸', value: 1 }, { name: '订书机', value: 2 }]))
+  })
+  const http = { url: 'sandbox:/stock', method: 'get', aftHandler: { rule: {} } }
+  await openForm([choice('goods', { http, multiple: true }, 'R')], 'function doChange(form) { form.goods = [2, 1] }')
+  await page().findByText('2、1')
+  await tap('重新加载选项')
+  await page().findByText('打印纸、订书机')
+})
