@@ -57,7 +57,7 @@ export function useAddressPlace(form: UserAddress) {
   let placeAddress = form.address
 
   return {
-    position, streets, isChosen, chooseStreet,
+    position, streets, chooseStreet,
 
     /** Call this after filling the form with a stored record. */
     keepPlace: () => void (placeAddress = form.address),

@@ -9,7 +9,7 @@ import { store } from '@/store'
 import { Refusal } from '../../../../../sandbox/http'
 import { tokenOf } from '../../../../../sandbox/world'
 import { dialogs, openApp, page, tap, type } from '../../../../../test/app'
-import { loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
+import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 
 const list = '/pagesSub/address/address'
 
@@ -146,11 +146,15 @@ test('a street that the user has chosen stays, even if the server later describe
     choosePlace: async () => ({ name: '金桂花园', address: '春澜路', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {},
   })
   await openApp(list)
+  const letThrough = delayAnswers('/areaStreet/list')
   await push('/pagesSub/address/address-add', { id: office.id })
   await waitFor(() => page().getByDisplayValue(office.streetName))
+  letThrough()
   fireEvent.click(page().getByLabelText('在地图上选择'))
-  const street = await waitFor(() => page().getByDisplayValue('西兴街道'))
-  fireEvent.click(street)
+  await waitFor(() => {
+    fireEvent.click(page().getByDisplayValue('西兴街道'))
+    page().getByText('长河街道')
+  })
   await tap('长河街道')
   await tap('确认')
   await waitFor(() => page().getByDisplayValue('长河街道'))

@@ -1,4 +1,4 @@
-import { fireEvent } from '@testing-library/dom'
+import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { listUserAddressManage } from '@/api/address'
 import { phoneMap } from '@/platform/map'
@@ -91,8 +91,10 @@ test('the address of a visit can be saved only with a place on the map', async (
   phoneMap.replace({
     choosePlace: async () => ({ name: '翠湖新邨', address: '', longitude: 120.1312, latitude: 30.29 }), openPlace: async () => {},
   })
-  page().getByPlaceholderText('请选择位置').click()
-  await page().findByDisplayValue('翠湖新邨3幢')
+  await waitFor(() => {
+    page().getByPlaceholderText('请选择位置').click()
+    page().getByDisplayValue('翠湖新邨3幢')
+  })
   phoneMap.replace(undefined)
 })
 
