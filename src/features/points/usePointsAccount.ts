@@ -2,6 +2,7 @@ import { computed, watch } from 'vue'
 import type { DictItem } from '@/api/dictionary'
 import { dictUtil } from '@/api/dictUtil'
 import { getUserIntegral, type PointsAccount } from '@/api/points'
+import { userChanges } from '@/api/request'
 import { useLoader } from '@/composables/useLoader'
 import { getUserIntegralByIntegralCategory } from './api/points'
 import { pointsCommunity } from './community'
@@ -17,22 +18,29 @@ export interface OwnPoints {
 
 const totalOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 0
 
-async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
+/** `known` holds the amounts of earlier answers. If a call fails, its last amount stays until the user changes something. */
+async function loadAccount(isAnywhere: boolean, known: Map<string, number>): Promise<OwnPoints> {
   const communityId = pointsCommunity.value
+  const { made } = userChanges
   const entries = dictUtil.getCachedDict('integral_category') ?? await dictUtil.getDictByType('integral_category')
   if (!communityId && !isAnywhere) return { total: 0, categories: entries.map(entry => ({ ...entry, amount: 0 })) }
   const answers = await Promise.allSettled([
     getUserIntegral({ communityId }),
     ...entries.map(({ dictValue }) => getUserIntegralByIntegralCategory({ communityId, integralCategory: dictValue })),
   ])
-  const [total, ...amounts] = answers.map(answer => answer.status === 'fulfilled' ? totalOf(answer.value) : undefined)
-  if (total === undefined && amounts.every(amount => amount === undefined)) throw (answers[0] as PromiseRejectedResult).reason
+  if (answers.every(({ status }) => status === 'rejected')) throw (answers[0] as PromiseRejectedResult).reason
+  const [total, ...amounts] = answers.map((answer, index) => {
+    const key = [communityId, made, entries[index - 1]?.dictValue].join()
+    if (answer.status === 'fulfilled') known.set(key, totalOf(answer.value))
+    return known.get(key)
+  })
   return { total, categories: entries.map((entry, index) => ({ ...entry, amount: amounts[index] })) }
 }
 
 /** With `isAnywhere`, users without a chosen community get their points of all communities. */
 export function usePointsAccount({ isAnywhere: countsAllCommunities = false } = {}) {
-  const { data, isOutdated, load } = useLoader(() => loadAccount(countsAllCommunities))
+  const known = new Map<string, number>()
+  const { data, isOutdated, load } = useLoader(() => loadAccount(countsAllCommunities, known))
   load()
   watch(pointsCommunity, load)
   const account = computed((): OwnPoints => {

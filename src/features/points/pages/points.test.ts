@@ -1,5 +1,6 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { countUserChange } from '@/api/request'
 import { refreshTopPage, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
@@ -56,8 +57,14 @@ test('a user chooses which points pay for goods; if the answer gets lost, they p
   const toasts = collectToasts()
   loseAnswers('/points/exchange', 1)
   const bought = () => vouchersOf(sandbox.world).filter(({ itemName }) => itemName === '东北大米 5kg').length
-  fireEvent.click((await card('东北大米 5kg')).getByText('立即兑换'))
-  await tap(/^志愿积分/, () => within(page().getByRole('radiogroup')))
+  const openRice = async () => fireEvent.click((await card('东北大米 5kg')).getByText('立即兑换'))
+  const payers = () => within(page().getByRole('radiogroup'))
+  await openRice()
+  await tap(/^志愿积分/, payers)
+  await tap('取消')
+  await openRice()
+  await waitFor(() => payers().getByRole('radio', { name: /^日常积分/, checked: true }))
+  await tap(/^志愿积分/, payers)
   await page().findByText('110')
   fireEvent.click(page().getByRole('button', { name: '确认兑换' }))
   await enterPayPassword()
@@ -185,6 +192,22 @@ test('the message that a gift or an exchange has succeeded stays visible, even i
   fireEvent.click(await page().findByRole('button', { name: '确认兑换' }))
   await enterPayPassword()
   await expectLastToast('兑换成功')
+})
+
+test('if only the total can\'t be loaded again, the last one stays until the user changes something', async () => {
+  await openApp(`${folder}/index`)
+  const total = await page().findByText(String(balance()), { selector: '.total' })
+  sandbox.get('/app/integral/getUserIntegral', () => {
+    throw new Refusal('系统繁忙')
+  })
+  async function readAfterReload() {
+    refreshTopPage()
+    await new Promise(resolve => setTimeout(resolve, 500))
+    return total.textContent
+  }
+  expect(await readAfterReload()).toBe(String(balance()))
+  countUserChange()
+  expect(await readAfterReload()).toBe('--')
 })
 
 test('every page shows the points in the chosen community, even if the user\'s house is in another one', async () => {
