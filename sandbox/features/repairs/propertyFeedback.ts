@@ -100,9 +100,9 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
     if (!(typeDictionaries[showType] && dictionaries[typeDictionaries[showType]][repairType])) {
       throw new Refusal(`请选择${names[showType] ?? ''}类型`)
     }
-    if (description.length > 500) throw new Refusal('描述不能超过500字')
     const common = { showType, communityId: String(communityId), repairType: String(repairType), description, mediaFile }
     if (showType === '1') {
+      if (description.length > 500) throw new Refusal('描述不能超过500字')
       if (!/^\d{4}-\d{1,2}-\d{1,2} \d\d:\d\d - \d\d:\d\d$/.test(appointmentTime)) throw new Refusal('请选择期望上门时间')
       return { ...common, communityName, address: String(body.address ?? ''), appointmentTime, voiceFile }
     }
