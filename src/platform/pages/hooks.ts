@@ -53,10 +53,10 @@ export function continueInBackground(isRunning: () => boolean) {
   return () => leftPages.includes(page)
 }
 
-export const refreshTopPage = () => void topPage()?.events.emit('actionFailed')
+export const refreshTopPage = () => void topPage()?.events.emit('outdated')
 export function useFailureReport() {
   const page = findPage()
-  return () => void page?.events.emit('actionFailed')
+  return () => void page?.events.emit('outdated')
 }
 
 export function useRetry() {
@@ -73,7 +73,7 @@ export function useErrorNotice(reason: () => string | undefined, retry: () => un
   onScopeDispose(page.events.on('retry', retry))
 }
 
-/** The listener runs when the user returns to the page, an action has failed, or the network is back. */
+/** The listener runs when the user returns to the page, the network is back, or an action has failed or changed the data. */
 export function onOutdated(listener: () => unknown, isMissing = () => false) {
   const page = findPage()
   if (!page) return
@@ -83,7 +83,7 @@ export function onOutdated(listener: () => unknown, isMissing = () => false) {
     if (wasShown) update()
     wasShown = true
   }))
-  onScopeDispose(page.events.on('actionFailed', update))
+  onScopeDispose(page.events.on('outdated', update))
   onScopeDispose(network.on('return', () => void ((page.shown || isMissing()) && update())))
 }
 

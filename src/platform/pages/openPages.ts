@@ -14,7 +14,7 @@ export interface PageEvents {
   /** `wasShown` tells whether the tab was already in view when it was tapped. */
   tabItemTap: (wasShown: boolean) => void
   backPress: () => boolean | void
-  actionFailed: () => unknown
+  outdated: () => unknown
   retry: () => unknown
 }
 
