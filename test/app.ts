@@ -68,6 +68,14 @@ export async function type(placeholder: string | RegExp, value: string) {
   fireEvent.input(await waitFor(() => page().getByPlaceholderText(placeholder)), { target: { value } })
 }
 
+export const choosePictures = (names: string[], input = document.querySelector('.page.top input[type=file]')!) =>
+  fireEvent.change(input, { target: { files: names.map(name => new File([name], name, { type: 'image/png' })) } })
+
+export async function uploadPicture(name: string) {
+  choosePictures([name])
+  await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
+}
+
 export async function chooseRoom(community: string, ...levels: string[]) {
   const field = (placeholder: string) => page().getByPlaceholderText<HTMLInputElement>(placeholder)
   field('请选择小区').click()

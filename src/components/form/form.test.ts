@@ -10,7 +10,7 @@ import { recorder } from '@/platform/recorder'
 import { wait } from '@/platform/timers'
 import { required } from '@/utils/rules'
 import { Refusal } from '../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
+import { choosePictures, dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
 import { loseAnswers, sandbox } from '../../../test/sandbox'
 import FormPage from './FormPage.vue'
 import MeCheckboxGroup from './MeCheckboxGroup.vue'
@@ -58,9 +58,6 @@ beforeEach(async () => {
   await relaunch(`/${path}`)
 })
 
-const photo = (name: string) => new File([name], `${name}.png`, { type: 'image/png' })
-const choose = (...files: File[]) =>
-  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
 const ids = () => form.photos.split(',').filter(Boolean)
 
 test('a second tap on a chip takes the choice back; a picker shows its option even if the list loads later', async () => {
@@ -108,7 +105,7 @@ test('a form is sent by itself when its pictures have uploaded; if one has faile
   await tap('提交')
   await waitFor(() => page().getByText('请上传照片'))
 
-  choose(photo('a'), photo('b'), photo('c'))
+  choosePictures(['a.png', 'b.png', 'c.png'])
   await waitFor(() => expect(page().queryByText('请上传照片')).toBeNull())
   await tap('提交')
   await waitFor(() => expect(document.querySelector('.page.top .bottom-bar .van-button--loading')).toBeTruthy())
@@ -134,7 +131,7 @@ test('if another user signs in while a form waits for its picture, the form isn\
     return { ossId: 'late', url: '/late' }
   })
   sent.mockClear()
-  choose(photo('late'))
+  choosePictures(['late.png'])
   await tap('提交')
   await page().findByText('上传中', { selector: '.bottom-bar *' })
   await signIn('13800000002')
@@ -160,7 +157,7 @@ test('a removed picture is deleted from the server only if it is new and not sen
   form.photos = 'old'
   const removeButtons = () => document.querySelectorAll('.page.top .van-uploader__preview-delete')
   await waitFor(() => page().getByText(/加载失败/))
-  choose(photo('x'))
+  choosePictures(['x.png'])
   await waitFor(() => expect(form.photos).toBe('old,new'))
   broken = false
   await tap(/加载失败/)
@@ -174,7 +171,7 @@ test('a removed picture is deleted from the server only if it is new and not sen
   await waitFor(() => expect(form.photos).toBe(''))
   expect(deleted).toEqual(['new'])
 
-  choose(photo('y'))
+  choosePictures(['y.png'])
   await waitFor(() => expect(form.photos).toBe('new'))
   await tap('提交')
   await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'new' })))

@@ -4,7 +4,7 @@ import { refreshTopPage } from '@/platform/pages'
 import { position, type Position } from '@/platform/position'
 import { wait } from '@/platform/timers'
 import { neighborhoodActivities } from '../../../sandbox/features/activities/neighborhoodActivities'
-import { dialogs, awaitNetworkError, openApp, page, signIn, tap, type } from '../../../test/app'
+import { dialogs, awaitNetworkError, openApp, page, signIn, tap, type, uploadPicture } from '../../../test/app'
 import { goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../test/sandbox'
 
 const folder = '/pagesneighborhood'
@@ -34,9 +34,7 @@ test('a participant checks in at the place of the activity, with a photo and the
   await waitFor(() => page().getByText('距活动地点 932m，200m 内可签到'))
   await send()
   await waitFor(() => dialogs().getByText('请上传签到照片'))
-  const files = [new File(['here'], 'here.png', { type: 'image/png' })]
-  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
-  await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
+  await uploadPicture('here.png')
   await send()
   await waitFor(() => dialogs().getByText(refusalPattern('您距活动地点\\d+米，请到现场签到')))
 

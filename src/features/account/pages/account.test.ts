@@ -6,7 +6,7 @@ import { getStorage, setStorage, storageKeys } from '@/platform/storage'
 import { store } from '@/store'
 import { account } from '../../../../sandbox/ground/account'
 import { tokenOf } from '../../../../sandbox/world'
-import { dialogs, collectToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, collectToasts, openApp, page, signIn, tap, type, uploadPicture } from '../../../../test/app'
 import { loseAnswers, refusalPattern, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
@@ -38,10 +38,8 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   await type('请输入昵称', '晓梅')
   await type('请输入邮箱', '')
   fireEvent.click(await waitFor(() => find('.van-uploader__preview-delete')))
-  fireEvent.change(await waitFor(() => find('input[type=file]')), {
-    target: { files: [new File(['me'], 'me.png', { type: 'image/png' })] },
-  })
-  await waitFor(() => find('.van-uploader__preview-delete'))
+  await waitFor(() => find('input[type=file]'))
+  await uploadPicture('me.png')
   await tap('确定')
   await dialogs().findByText('保存成功')
   const { nickName, email, avatar, birthday, sex } = world.users[0]

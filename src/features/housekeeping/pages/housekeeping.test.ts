@@ -8,7 +8,7 @@ import { wait } from '@/platform/timers'
 import { workOrders } from '../../../../sandbox/features/housekeeping/workOrders'
 import { dispatchIdOf, serviceOrdersOf, type StoredServiceOrder } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { Refusal } from '../../../../sandbox/http'
-import { dialogs, collectToasts, openApp, page, awaitPage, signIn, tap, type } from '../../../../test/app'
+import { choosePictures, dialogs, collectToasts, openApp, page, awaitPage, signIn, tap, type } from '../../../../test/app'
 import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { dayMessage, isDueAt } from '../parts/visit/times'
 
@@ -215,11 +215,9 @@ test.each([[98, '0'], [101, '1']])('more than 100 m from the door, clocking in n
   }
   clockIn()
   await dialogs().findByText('请上传凭证')
-  const input = document.querySelector<HTMLInputElement>('.page.top input[type=file]')!
-  Object.defineProperty(input, 'files', { value: [new File(['x'], 'door.png', { type: 'image/png' })], configurable: true })
   loseAnswers('/app/benefit/serviceOrderCheckLog', 1)
   const letThrough = [delayAnswers('/oss/upload'), delayAnswers(`/serviceProviderEmployee/${dispatchIdOf(order)}`)]
-  fireEvent.change(input)
+  choosePictures(['door.png'])
   await page().findByText('上传中')
   clockIn()
   const tappedAt = dayjs().format('YYYY-MM-DD HH:mm:ss')
@@ -270,10 +268,8 @@ test('clocking out stores the same place as clocking in, and a worker who has cl
   for (const outcome of ['完成签到未提交', '完成签到成功']) {
     await press('完成签到', order)
     await page().findByText(/^上传完成签到图片/)
-    const input = document.querySelector<HTMLInputElement>('.page.top input[type=file]')!
-    Object.defineProperty(input, 'files', { value: [new File(['x'], 'done.png', { type: 'image/png' })], configurable: true })
     const letThrough = delayAnswers('/oss/upload')
-    fireEvent.change(input)
+    choosePictures(['done.png'])
     await page().findByText('上传中')
     fireEvent.click(page().getAllByRole('button', { name: '完成签到' }).at(-1)!)
     // The worker closes the sheet while the picture uploads.

@@ -7,7 +7,7 @@ import { processesOf, startProcess, userOf, type Process } from '../../../../san
 import { findModel } from '../../../../sandbox/features/workflow/processForms'
 import { processTasks } from '../../../../sandbox/features/workflow/processTasks'
 import { Refusal } from '../../../../sandbox/http'
-import { collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { choosePictures, collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
@@ -158,8 +158,7 @@ test('a process goes back to its starter, who corrects the form, sends it again 
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请说明请假原因').value).toBe('搬家'))
   await type('请说明请假原因', '搬到新家')
   const letThrough = delayAnswers('/wflow/res')
-  const proof = new File(['proof'], 'proof.png', { type: 'image/png' })
-  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files: [proof] } })
+  choosePictures(['proof.png'])
   await waitFor(() => page().getByText('上传中'))
   await tap('重新提交')
   await tap('确 认')
@@ -229,8 +228,7 @@ test.each([
   await open(process)
   await tap('同意')
   const letThrough = delayAnswers('/wflow/res')
-  const file = new File(['note'], 'note.png', { type: 'image/png' })
-  fireEvent.change(document.querySelector('.page.top .action-form input[type=file]')!, { target: { files: [file] } })
+  choosePictures(['note.png'], document.querySelector('.page.top .action-form input[type=file]')!)
   await tap('确 认')
   await page().findByText('上传中', { selector: 'footer *' })
   const toasts = collectToasts()
@@ -254,14 +252,11 @@ test('an upload goes on when the process is loaded again', async () => {
   })))
   await open(process)
   await waitFor(() => page().getByText('照片'))
-  const choose = (name: string) => fireEvent.change(document.querySelector('.page.top input[type=file]')!, {
-    target: { files: [new File([name], name, { type: 'image/png' })] },
-  })
-  choose('one.png')
+  choosePictures(['one.png'])
   await page().findByText('上传中')
   await waitFor(() => expect(page().queryByText('上传中')).toBeNull())
   const letThrough = delayAnswers('/wflow/res')
-  choose('two.png')
+  choosePictures(['two.png'])
   await page().findByText('上传中')
   const before = document.querySelector('.page.top .instance-header img')!.getAttribute('src')
   lifecycle.emit('hide')

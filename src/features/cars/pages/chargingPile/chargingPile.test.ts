@@ -6,7 +6,7 @@ import { store } from '@/store'
 import { isIdCardNumber } from '@/utils/idCard'
 import { chargingPilesOf } from '../../../../../sandbox/features/cars/chargingPiles'
 import { Refusal } from '../../../../../sandbox/http'
-import { collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { choosePictures, collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const list = '/pagesProperty/charging-pile/charging-pile'
@@ -35,9 +35,7 @@ test('an owner applies for a charging pile; the application is saved once, thoug
     await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请选择车位').value).toBe(space))
   }
 
-  for (const input of document.querySelectorAll('.page.top input[type=file]')) {
-    fireEvent.change(input, { target: { files: [new File(['paper'], 'paper.png', { type: 'image/png' })] } })
-  }
+  for (const input of document.querySelectorAll('.page.top input[type=file]')) choosePictures(['paper.png'], input)
   await type('请输入品牌', '星能')
   await type('请输入型号', 'XN-7K')
   await type('请输入证件号码', '330108198805120027')

@@ -2,7 +2,7 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
 import { communityGroupsOf, decideMembership } from '../../../../../sandbox/features/neighbourhood/communityGroups'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { dialogs, openApp, page, signIn, tap, type, uploadPicture } from '../../../../../test/app'
 import { delayAnswers, loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/interest-community'
@@ -58,9 +58,7 @@ test('a topic stays in the form if it is refused, is saved only once, and is sho
   await tap('提交')
   await waitFor(() => page().getByText('请上传图片/视频'))
   page().getByText('请填写内容')
-  const files = [new File(['shoe'], 'shoe.png', { type: 'image/png' })]
-  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
-  await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
+  await uploadPicture('shoe.png')
   await type('请填写描述', '加微信领跑鞋')
   await tap('提交')
   await waitFor(() => dialogs().getByText(/广告/))

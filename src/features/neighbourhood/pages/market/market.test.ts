@@ -4,7 +4,7 @@ import { back, push, topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
 import { approveGoods, goodsOf } from '../../../../../sandbox/features/neighbourhood/resaleGoods'
 import { pageOf } from '../../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { dialogs, openApp, page, signIn, tap, type, uploadPicture } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
 const goods = goodsOf(sandbox.world)
@@ -59,9 +59,7 @@ test('published goods wait for their review, and the seller can then mark them a
   }
   fireEvent.click(document.querySelector('.page.top .van-tag__close')!)
   await type('请填写商品标签', '自提')
-  const files = [new File(['lamp'], 'lamp.png', { type: 'image/png' })]
-  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
-  await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
+  await uploadPicture('lamp.png')
   const count = goods.length
   await tap('确定')
   await waitFor(() => dialogs().getByText('添加成功'))

@@ -4,7 +4,7 @@ import { saveNeighborhoodFeedback } from '@/features/repairs/api/neighborhoodFee
 import { back, push, topPage } from '@/platform/pages'
 import { neighborhoodFeedback, neighborhoodFeedbackOf } from '../../../../../sandbox/features/repairs/neighborhoodFeedback'
 import { Refusal } from '../../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { dialogs, openApp, page, signIn, tap, type, uploadPicture } from '../../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const records = neighborhoodFeedbackOf(sandbox.world)
@@ -22,10 +22,7 @@ test('a resident sends feedback, staff can handle it only once, and the page the
   await tap('噪音扰民')
   fireEvent.click(page().getAllByText('确认')[0])
   await type('请填写投诉描述', '广场舞音响太响')
-  fireEvent.change(document.querySelector('.page.top input[type=file]')!, {
-    target: { files: [new File(['a'], 'a.png', { type: 'image/png' })] },
-  })
-  await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
+  await uploadPicture('a.png')
   await tap('提交')
   await waitFor(() => expect(topPage()!.path).toBe('pagesneighborhood/feedBackRecord/feedBackRecord'))
   await waitFor(() => page().getByText('广场舞音响太响'))

@@ -1,8 +1,8 @@
-import { fireEvent, waitFor } from '@testing-library/dom'
+import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, topPage } from '@/platform/pages'
 import { handleSnapshot, snapshotsOf } from '../../../../../sandbox/features/repairs/snapshots'
-import { collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { collectToasts, dialogs, openApp, page, signIn, tap, type, uploadPicture } from '../../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const reports = snapshotsOf(sandbox.world)
@@ -20,9 +20,7 @@ test('a report needs a picture and three characters; then the user sees it in th
   await type('请输入问题描述', ' 灯坏 ')
   await tap('提交')
   await waitFor(() => page().getByText('请上传照片视频'))
-  const files = [new File(['lamp'], 'lamp.png', { type: 'image/png' })]
-  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
-  await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
+  await uploadPicture('lamp.png')
   await waitFor(() => expect(page().queryByText('请上传照片视频')).toBeNull())
   await tap('提交')
   await waitFor(() => dialogs().getByText('问题描述不能少于3个字'))
