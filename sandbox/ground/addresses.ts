@@ -3,7 +3,7 @@ import { isMobilePhone } from '../../src/utils/phoneNumber.ts'
 import { addressOf, subdistrictsOf } from '../city.ts'
 import { Refusal, type Call, type Sandbox } from '../http.ts'
 import { city, findPlaces, fullAddress, placesOf, placesWithin, province } from '../places.ts'
-import { findOrRefuse } from './records.ts'
+import { findOwn } from './records.ts'
 
 type StoredAddress = UserAddress & { id: string, userId: string }
 
@@ -53,7 +53,7 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
     seed('2', '江畔云庭', '5幢803室', { addressLabel: '1', isDefault: '1' }),
   ]
 
-  const findOwn = ({ user }: Call, id: string) => findOrRefuse(stored.filter(({ userId }) => userId === user.userId), id, '地址不存在')
+  const findAddress = (call: Call, id: string) => findOwn(stored, call, id, '地址不存在')
 
   function check({ address, doorNumber, contactPerson, contactPhone }: UserAddress) {
     if (!address || !doorNumber || !contactPerson) throw new Refusal('请填写完整的收货地址')
@@ -66,7 +66,7 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
   }
 
   get('/app/userAddressManage/list', ({ user }) => stored.filter(({ userId }) => userId === user.userId))
-  get('/app/userAddressManage/:id', call => findOwn(call, call.params.id))
+  get('/app/userAddressManage/:id', call => findAddress(call, call.params.id))
 
   post('/app/userAddressManage/add', ({ user, body }) => {
     check(body)
@@ -77,13 +77,13 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
 
   put('/app/userAddressManage', (call) => {
     check(call.body)
-    const address = findOwn(call, call.body.id)
+    const address = findAddress(call, call.body.id)
     Object.assign(address, call.body, { userId: address.userId })
     keepOneDefault(address)
   })
 
   remove('/app/userAddressManage/:id', (call) => {
-    const address = findOwn(call, call.params.id)
+    const address = findAddress(call, call.params.id)
     stored = stored.filter(other => other !== address)
   })
 

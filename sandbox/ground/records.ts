@@ -1,4 +1,4 @@
-import { Refusal } from '../http.ts'
+import { Refusal, type Call } from '../http.ts'
 
 interface WithId { id: string | number }
 
@@ -7,5 +7,9 @@ export function findOrRefuse<Row extends WithId>(records: Row[], id: unknown, re
   if (!record) throw new Refusal(refusal)
   return record
 }
+
+/** Finds a record of the user who makes the call. */
+export const findOwn = <Row extends WithId & { userId: string }>(records: Row[], { user }: Call, id: unknown, refusal?: string) =>
+  findOrRefuse(records.filter(({ userId }) => userId === user.userId), id, refusal)
 
 export const nextId = (records: WithId[]) => String(1 + Math.max(0, ...records.map(({ id }) => Number(id))))

@@ -3,7 +3,7 @@ import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { filesOf } from '../../ground/oss.ts'
 import { addPhotos } from '../../ground/pictures.ts'
-import { findOrRefuse, nextId } from '../../ground/records.ts'
+import { findOwn, nextId } from '../../ground/records.ts'
 import { FullAnswer, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
@@ -18,7 +18,7 @@ export function familyMembers({ world, get, post, put, delete: remove }: Sandbox
   const base = '/app/userFamilyMember'
   Object.assign(dictionariesOf(world), { relation_type: { 1: '配偶', 2: '父母', 3: '子女', 4: '兄弟姐妹', 5: '祖父母', 6: '其他亲属' } })
 
-  const findOwn = ({ user }: Call, id: unknown) => findOrRefuse(members.filter(({ userId }) => userId === user.userId), id, '家庭成员不存在')
+  const findMember = (call: Call, id: unknown) => findOwn(members, call, id, '家庭成员不存在')
 
   function readForm({ user }: Call, { id, name, phone, relation, avatar }: NewFamilyMember) {
     if (!name?.trim() || !isMobilePhone(phone)) throw new Refusal('请填写姓名和手机号码')
@@ -35,6 +35,6 @@ export function familyMembers({ world, get, post, put, delete: remove }: Sandbox
   post(base, (call) => {
     members.push({ id: nextId(members), userId: call.user.userId, ...readForm(call, call.body) })
   })
-  put(base, call => void Object.assign(findOwn(call, call.body.id), readForm(call, call.body)))
-  remove(`${base}/:id`, call => void members.splice(members.indexOf(findOwn(call, call.params.id)), 1))
+  put(base, call => void Object.assign(findMember(call, call.body.id), readForm(call, call.body)))
+  remove(`${base}/:id`, call => void members.splice(members.indexOf(findMember(call, call.params.id)), 1))
 }

@@ -6,7 +6,7 @@ import { inHours } from '../../ground/times.ts'
 import { activitiesOf, signupsOf } from './communityActivities.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { fileUrlsOf, fileIdsIn } from '../../ground/oss.ts'
-import { findOrRefuse, nextId } from '../../ground/records.ts'
+import { findOwn, nextId } from '../../ground/records.ts'
 import { addPoints } from '../points/points.ts'
 
 interface Feedback extends Pick<ActivityFeedback, 'id' | 'activityId' | 'content' | 'createTime'> {
@@ -49,8 +49,7 @@ export function activityFeedback({ world, get, post }: Sandbox) {
     const found = all.filter(({ userId, activityId }) => userId === user.userId && (!query.activityId || activityId === query.activityId))
     return pageOf(found.map(addDetails), query)
   })
-  get(`${base}/:id`, ({ user, params }) =>
-    addDetails(findOrRefuse(all.filter(({ userId }) => userId === user.userId), params.id, '反馈不存在')))
+  get(`${base}/:id`, call => addDetails(findOwn(all, call, call.params.id, '反馈不存在')))
   post(`${base}/submit`, ({ user: { userId }, body }) => {
     const { activityId, content = '', mediaFile } = body
     const isOfUserAndActivity = (record: { userId: string, activityId: string }) =>

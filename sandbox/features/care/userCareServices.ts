@@ -6,7 +6,7 @@ import { perWorld } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
 import { filesOf } from '../../ground/oss.ts'
-import { findOrRefuse, nextId } from '../../ground/records.ts'
+import { findOwn, nextId } from '../../ground/records.ts'
 
 type StoredRequest = UserCareService & { id: string, userId: string }
 
@@ -48,8 +48,6 @@ export function userCareServices({ world, get, post, put, delete: remove }: Sand
     ['资质审核', 'graduation-cap', 'pagesSub/store/certificationApplication/review'],
   ])
 
-  const findOwn = ({ user }: Call, id: unknown) => findOrRefuse(all.filter(({ userId }) => userId === user.userId), id)
-
   function readRequest({ body }: Call, careServiceType?: string) {
     const record = Object.fromEntries(fields.flatMap(field => field in body ? [[field, body[field]]] : [])) as unknown as UserCareService
     const isPickup = careServiceType === '3'
@@ -71,8 +69,8 @@ export function userCareServices({ world, get, post, put, delete: remove }: Sand
     })
   })
   put(base, (call) => {
-    const record = findOwn(call, call.body.id)
+    const record = findOwn(all, call, call.body.id)
     Object.assign(record, readRequest(call, record.careServiceType))
   })
-  remove(`${base}/:id`, call => void all.splice(all.indexOf(findOwn(call, call.params.id)), 1))
+  remove(`${base}/:id`, call => void all.splice(all.indexOf(findOwn(all, call, call.params.id)), 1))
 }

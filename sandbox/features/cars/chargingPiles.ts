@@ -9,7 +9,7 @@ import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { ownedHouse } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { fileIdsIn, addFile } from '../../ground/oss.ts'
-import { findOrRefuse, nextId } from '../../ground/records.ts'
+import { findOwn, nextId } from '../../ground/records.ts'
 
 type Application = ChargePileApplication & { id: string, userId: string, status: string }
 
@@ -63,7 +63,7 @@ export function chargingPiles({ world, get, post, put }: Sandbox) {
   })
 
   const listOwn = ({ user }: Call) => applications.filter(({ userId }) => userId === user.userId)
-  const findOwn = (call: Call, id: unknown) => findOrRefuse(listOwn(call), id, '申请不存在')
+  const findApplication = (call: Call, id: unknown) => findOwn(applications, call, id, '申请不存在')
 
   function readFiles(ids: unknown, maxCount = 5) {
     const files = fileIdsIn(world, ids)
@@ -98,14 +98,14 @@ export function chargingPiles({ world, get, post, put }: Sandbox) {
     .map(({ id, parentId, name }): ParkingSpace => ({ id, parentId, name })))
 
   get(`${base}/myList`, call => pageOf(listOwn(call), call.query))
-  get(`${base}/:id`, call => findOwn(call, call.params.id))
+  get(`${base}/:id`, call => findApplication(call, call.params.id))
   post(base, (call) => {
     const application = { ...readForm(call), id: nextId(applications), userId: call.user.userId }
     applications.unshift(application)
     approveLater(application)
   })
   put(base, (call) => {
-    const application = findOwn(call, call.body.id)
+    const application = findApplication(call, call.body.id)
     if (application.status !== '2') throw new Refusal('该申请已审核，无法修改')
     approveLater(Object.assign(application, readForm(call)))
   })

@@ -1,6 +1,6 @@
 import type { UserVehicle } from '../../../src/features/cars/api/userVehicle.ts'
 import { plateNumberPattern } from '../../../src/utils/plateNumber.ts'
-import { findOrRefuse, nextId } from '../../ground/records.ts'
+import { findOwn, nextId } from '../../ground/records.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
@@ -14,7 +14,7 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
   const base = '/app/userVehicle'
 
   const listOwn = ({ user }: Call) => vehicles.filter(({ userId }) => userId === user.userId)
-  const findOwn = (call: Call, id: unknown) => findOrRefuse(listOwn(call), id, '车辆不存在')
+  const findVehicle = (call: Call, id: unknown) => findOwn(vehicles, call, id, '车辆不存在')
 
   function check(call: Call, { id, licensePlate }: UserVehicle) {
     if (!plateNumberPattern.test(licensePlate)) throw new Refusal('请输入正确的车牌号')
@@ -28,7 +28,7 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
   }
 
   get(`${base}/list`, call => pageOf(listOwn(call), call.query))
-  get(`${base}/:id`, call => findOwn(call, call.params.id))
+  get(`${base}/:id`, call => findVehicle(call, call.params.id))
 
   post(base, (call) => {
     check(call, call.body)
@@ -39,7 +39,7 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
   })
 
   put(base, (call) => {
-    const vehicle = findOwn(call, call.body.id)
+    const vehicle = findVehicle(call, call.body.id)
     check(call, call.body)
     const { licensePlate, isDefault } = call.body as UserVehicle
     if (licensePlate !== vehicle.licensePlate) {
@@ -50,5 +50,5 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
     keepOneDefault(vehicle)
   })
 
-  remove(`${base}/:id`, call => void vehicles.splice(vehicles.indexOf(findOwn(call, call.params.id)), 1))
+  remove(`${base}/:id`, call => void vehicles.splice(vehicles.indexOf(findVehicle(call, call.params.id)), 1))
 }

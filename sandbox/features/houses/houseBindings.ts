@@ -4,7 +4,7 @@ import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 import { iconOf } from '../../ground/pictures.ts'
-import { findOrRefuse } from '../../ground/records.ts'
+import { findOrRefuse, findOwn } from '../../ground/records.ts'
 import { pageOf, refuseOutdated, Refusal, type Call, type Sandbox } from '../../http.ts'
 import type { House, User, World } from '../../world.ts'
 
@@ -43,8 +43,8 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
   Object.assign(dictionariesOf(world).approval_status, { [cancelled]: '已取消' })
   addResidentMenus(world, '我的社区', [['住户审批', 'key', '/pagesSub/house/review/review?userType=2']])
 
-  const findHouse = (id: unknown, among = world.houses) => findOrRefuse(among, id, '房屋信息不存在')
-  const findOwn = ({ user }: Call, id: unknown) => findHouse(id, world.houses.filter(({ userId }) => userId === user.userId))
+  const findHouse = (id: unknown) => findOrRefuse(world.houses, id, '房屋信息不存在')
+  const findOwnHouse = (call: Call, id: unknown) => findOwn(world.houses, call, id, '房屋信息不存在')
 
   const mayReview = (user: User, house: House) => house.userId !== user.userId && reviewersOf(world, house).includes(user.userId)
 
@@ -88,21 +88,21 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
   })
 
   put(base, (call) => {
-    const house = findOwn(call, call.body.id)
+    const house = findOwnHouse(call, call.body.id)
     if (house.isUnbind === '1' || house.approvalStatus === cancelled) throw new Refusal('该申请已结束，请重新申请')
     Object.assign(house, readForm(call), { approvalStatus: pending, approvalReason: undefined, approvalTime: undefined })
     notifyReviewers(house)
   })
 
   put(`${base}/updateDefaultHouse`, (call) => {
-    const house = findOwn(call, call.body.id)
+    const house = findOwnHouse(call, call.body.id)
     if (!isBound(house)) throw new Refusal('只能将已通过的房屋设为默认')
     house.isDefault = '1'
     keepOneDefault(house)
   })
 
   get(`${base}/cancel`, (call) => {
-    const house = findOwn(call, call.query.id)
+    const house = findOwnHouse(call, call.query.id)
     if (!isPending(house)) throw new Refusal('该申请已审核，无法取消')
     house.approvalStatus = cancelled
   })

@@ -6,7 +6,7 @@ import { perWorld } from '../../world.ts'
 import { inHours } from '../../ground/times.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 import { fileUrlsOf, fileIdsIn } from '../../ground/oss.ts'
-import { findOrRefuse, nextId } from '../../ground/records.ts'
+import { findOrRefuse, findOwn, nextId } from '../../ground/records.ts'
 
 type Shop = Omit<CornerShop, 'avgRating' | 'totalRank'> & { categoryId: string, areaCode: string }
 type Rating = Omit<ShopRating, 'nickName'> & { userId: string, shopId: string, rating: number }
@@ -101,8 +101,5 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
     ratings.unshift({ id: nextId(ratings), shopId, userId: user.userId, rating, content, mediaFile, createTime: inHours(0) })
     return { success: true }
   })
-  remove(`${base}/rating/:id`, ({ user, params }) => {
-    const own = ratings.filter(({ userId }) => userId === user.userId)
-    ratings.splice(ratings.indexOf(findOrRefuse(own, params.id, '评价不存在')), 1)
-  })
+  remove(`${base}/rating/:id`, call => void ratings.splice(ratings.indexOf(findOwn(ratings, call, call.params.id, '评价不存在')), 1))
 }

@@ -5,7 +5,7 @@ import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { fileIdsIn } from '../../ground/oss.ts'
-import { findOrRefuse, nextId } from '../../ground/records.ts'
+import { findOrRefuse, findOwn, nextId } from '../../ground/records.ts'
 
 const skillGroups: Record<string, [categoryName: string, certificateHint?: string][]> = {
   生活帮手: [['家常烹饪'], ['理发'], ['缝补改衣'], ['宠物照看']],
@@ -49,8 +49,7 @@ export function userSkills({ world, get, post, put, delete: remove }: Sandbox) {
   })
 
   const findCategory = (id: unknown) => findOrRefuse(skillCategories, id, '技能分类不存在')
-  const findOwnSkill = ({ user }: Call, id: unknown) =>
-    findOrRefuse(skills.filter(({ userId }) => userId === user.userId), id, '技能不存在')
+  const findSkill = (call: Call, id: unknown) => findOwn(skills, call, id, '技能不存在')
 
   function readSkill({ body }: Call) {
     const { proficiencyType, workExperience, serviceDate = '', serviceTime, serviceRange, isOwn, phone, remark = '' } = body as UserSkill
@@ -71,9 +70,9 @@ export function userSkills({ world, get, post, put, delete: remove }: Sandbox) {
   get(`${base}/categoryList`, () => skillCategories)
   get('/app/skillCategory/:id', ({ params }) => findCategory(params.id))
   get(`${base}/list`, ({ user, query }) => pageOf(skills.filter(({ userId }) => userId === user.userId), query))
-  get(`${base}/:id`, call => findOwnSkill(call, call.params.id))
+  get(`${base}/:id`, call => findSkill(call, call.params.id))
 
   post(base, call => void skills.unshift({ ...readSkill(call), userId: call.user.userId, id: nextId(skills) }))
-  put(base, call => void Object.assign(findOwnSkill(call, call.body.id), readSkill(call)))
-  remove(`${base}/:id`, call => void skills.splice(skills.indexOf(findOwnSkill(call, call.params.id)), 1))
+  put(base, call => void Object.assign(findSkill(call, call.body.id), readSkill(call)))
+  remove(`${base}/:id`, call => void skills.splice(skills.indexOf(findSkill(call, call.params.id)), 1))
 }

@@ -9,7 +9,7 @@ import { inHours } from '../../ground/times.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { isBound, ownedHouse } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { findOrRefuse, nextId } from '../../ground/records.ts'
+import { findOrRefuse, findOwn, nextId } from '../../ground/records.ts'
 
 /** The dictionary `decoration_status` below says what each `status` means. */
 type Filing = RenovationFiling & { id: string, userId: string }
@@ -125,8 +125,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   const handleLater = (filing: Filing) =>
     void setTimeout(() => filings.includes(filing) && handleRenovation(world, filing), 3 * 60_000).unref?.()
 
-  const findFiling = (id: unknown, among = filings) => findOrRefuse(among, id, '备案不存在')
-  const findOwnFiling = ({ user }: Call, id: unknown) => findFiling(id, filings.filter(({ userId }) => userId === user.userId))
+  const findOwnFiling = (call: Call, id: unknown) => findOwn(filings, call, id, '备案不存在')
 
   function seenBy(user: User, filing: Filing) {
     if (filing.userId === user.userId || user.role === 'property') return filing
@@ -161,7 +160,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   }
 
   get(`${base}/list`, call => pageOfUserRecords(filings, call, 'status'))
-  get(`${base}/:id`, ({ user, params }) => seenBy(user, findFiling(params.id)))
+  get(`${base}/:id`, ({ user, params }) => seenBy(user, findOrRefuse(filings, params.id, '备案不存在')))
 
   post(`${base}/saveDraft`, (call) => {
     if (!call.body.id) return add(call, '12').id

@@ -10,6 +10,7 @@ import { homeIn } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
 import { fileUrlsOf } from '../../ground/oss.ts'
+import { findOwn } from '../../ground/records.ts'
 
 type Feedback = PropertyFeedback & { id: string, userId: string, repairProgress: string }
 
@@ -92,7 +93,6 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
     if (!record || !mayRead(record)) throw new Refusal('记录不存在')
     return record
   }
-  const findOwn = (user: User, id: unknown) => findFeedback(id, ({ userId }) => userId === user.userId)
 
   function readRequest({ user, body }: Call) {
     const { showType, communityId, repairType, appointmentTime = '', phone = '', description = '', mediaFile = '', voiceFile = '' } = body
@@ -137,8 +137,8 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
     return [...world.users.filter(isStaff).map(({ userId, nickName }) => ({ userId, name: nickName })), ...craftsmen]
   })
 
-  get(`${base}/cancel`, ({ user, query }) => {
-    const record = findOwn(user, query.id)
+  get(`${base}/cancel`, (call) => {
+    const record = findOwn(records, call, call.query.id)
     if (!isOpen(record)) throw new Refusal(record.repairProgress === '2' ? '已处理完成，无法撤单' : '已撤单')
     record.repairProgress = '3'
     tellStaff(record, '已撤单')
@@ -184,11 +184,12 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
     Object.assign(record, readRequest(call))
   })
 
-  post(`${base}/evaluate`, ({ user, body }) => {
-    const record = findOwn(user, body.id)
+  post(`${base}/evaluate`, (call) => {
+    const record = findOwn(records, call, call.body.id)
+    const { evaluateStar } = call.body
     if (record.repairProgress !== '2') throw new Refusal('处理完成后才能评价')
     if (record.evaluateStar) throw new Refusal('您已评价过')
-    if (![1, 2, 3, 4, 5].includes(body.evaluateStar)) throw new Refusal('请选择星级')
-    record.evaluateStar = body.evaluateStar
+    if (![1, 2, 3, 4, 5].includes(evaluateStar)) throw new Refusal('请选择星级')
+    record.evaluateStar = evaluateStar
   })
 }
