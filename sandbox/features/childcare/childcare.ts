@@ -16,6 +16,10 @@ type StoredEnrollment = ChildcareEnrollment & {
   order?: { orderCode: string, payStatus: string }
 }
 
+/** The values of `status`, and of `payStatus`. */
+const [pending, completed, cancelled] = ['01', '03', '04']
+const [unpaid, failed, paid] = ['1', '2', '3']
+
 const institutions: Institution[] = [
   {
     id: '1', communityId: '101', institutionName: '小禾苗托育园', subTitle: '江畔云庭社区普惠托育点', slogan: '离家三分钟，孩子有人疼',
@@ -101,7 +105,7 @@ const mother = { userId: '1', institutionId: '1', parentName: '王晓梅', paren
 export const childcareEnrollmentsOf = perWorld((): StoredEnrollment[] => [{
   ...mother, enrollNo: 'TY20260402001', classId: '12', className: '苗苗班', packageId: '122', packageName: '临时托十次卡', packagePrice: 888.5,
   priceUnit: '十次', realMoney: 888.5, payTime: '2026-04-02 09:31:20', babyName: '李果果', babyBirthday: '2024-11-08', babyGender: '1',
-  status: '03', payStatus: '3', createTime: '2026-04-02 09:30:00',
+  status: completed, payStatus: paid, createTime: '2026-04-02 09:30:00',
 }])
 
 const findOwn = <Row extends { userId: string }>(rows: Row[], { user }: Call, matches: (row: Row) => boolean) => {
@@ -166,7 +170,7 @@ export function childcare({ world, get, post, put }: Sandbox) {
     const isFree = !Number(offer.price)
     enrollments.unshift({
       ...sent, enrollNo, userId: user.userId, className: chosen.className, packageName: offer.packageName, packagePrice: offer.price,
-      priceUnit: offer.priceUnit, status: '01', payStatus: isFree ? '' : '1', createTime: now(),
+      priceUnit: offer.priceUnit, status: pending, payStatus: isFree ? '' : unpaid, createTime: now(),
     })
     return { enrollNo }
   })
@@ -175,20 +179,20 @@ export function childcare({ world, get, post, put }: Sandbox) {
 
   post(`${base}/enrollment/pay/create`, (call) => {
     const enrollment = findOwn(enrollments, call, ({ enrollNo }) => enrollNo === call.body.enrollNo)
-    if (enrollment.status === '04') throw new Refusal('报名已取消，请重新报名')
+    if (enrollment.status === cancelled) throw new Refusal('报名已取消，请重新报名')
     const { enrollNo, className, packageName, packagePrice, userId } = enrollment
-    const order = enrollment.order ??= { orderCode: enrollNo.replace('TY', 'ZF'), payStatus: '1' }
+    const order = enrollment.order ??= { orderCode: enrollNo.replace('TY', 'ZF'), payStatus: unpaid }
     const started = startPayment(world, {
       orderNo: order.orderCode, userId, subject: `${className} · ${packageName}`, amount: Number(packagePrice),
-      isPaid: () => enrollment.payStatus === '3',
+      isPaid: () => enrollment.payStatus === paid,
       onPaid({ payTime }) {
-        order.payStatus = '3'
-        Object.assign(enrollment, { payStatus: '3', payTime, realMoney: packagePrice })
+        order.payStatus = paid
+        Object.assign(enrollment, { payStatus: paid, payTime, realMoney: packagePrice })
       },
       // Only the payment has failed. The enrolment stays, so the parent can pay again.
-      onFailed: () => void (order.payStatus = '2'),
+      onFailed: () => void (order.payStatus = failed),
     }, call.body, call.origin)
-    order.payStatus = enrollment.payStatus === '3' ? '3' : '1'
+    order.payStatus = enrollment.payStatus === paid ? paid : unpaid
     return started
   })
   const findByPayment = (call: Call) => findOwn(enrollments, call, ({ order }) => order?.orderCode === call.query.orderCode)
@@ -198,8 +202,8 @@ export function childcare({ world, get, post, put }: Sandbox) {
   })
   get(`${base}/enrollment/pay/cancelPending`, (call) => {
     const { order } = findByPayment(call)
-    if (order!.payStatus === '3') throw new Refusal('订单已支付')
+    if (order!.payStatus === paid) throw new Refusal('订单已支付')
     cancelPayment(world, order!.orderCode)
-    order!.payStatus = '2'
+    order!.payStatus = failed
   })
 }

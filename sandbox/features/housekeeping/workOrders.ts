@@ -14,19 +14,25 @@ type Offered = StoredServiceOrder & { work: Work }
 
 const workOrderIdOf = ({ id }: StoredServiceOrder) => `7${id.slice(-6)}`
 
+/** The values of `receiveStatus`. */
+const [open, accepted, refused, givenToAnother] = ['1', '2', '3', '4']
+
+const isOpen = ({ appointmentStatus, work }: Offered) => work.receiveStatus === open && ['2', '6'].includes(appointmentStatus)
+const isAcceptedIn = (...states: string[]) => ({ appointmentStatus, work }: Offered) =>
+  work.receiveStatus === accepted && states.includes(appointmentStatus)
+const isAwaited = isAcceptedIn('3')
+const isRunning = isAcceptedIn('4')
+const isFinished = isAcceptedIn('5', '7', '8')
+
 /** The keys are the numbers with which the app asks for a list. */
 const lists: Record<string, (order: Offered) => boolean> = {
-  0: ({ appointmentStatus, work }) => work.receiveStatus === '1' && ['2', '6'].includes(appointmentStatus),
-  1: ({ appointmentStatus, work }) => work.receiveStatus === '2' && appointmentStatus === '3',
-  2: ({ appointmentStatus, work }) => work.receiveStatus === '2' && appointmentStatus === '4',
-  3: ({ appointmentStatus, work }) => work.receiveStatus === '2' && ['5', '7', '8'].includes(appointmentStatus),
-  4: ({ work }) => work.receiveStatus === '3',
+  0: isOpen, 1: isAwaited, 2: isRunning, 3: isFinished, 4: ({ work }) => work.receiveStatus === refused,
 }
 
 function ordersOfWorker(world: World, { user }: Pick<Call, 'user'>) {
   if (user !== workerOf(world)) return []
-  return ordersNow(world).filter((order): order is Offered =>
-    Boolean(order.work) && (order.work!.receiveStatus === '2' ? isAcceptedByWorker(world, order) : order.work!.receiveStatus !== '4'))
+  return ordersNow(world).filter((order): order is Offered => Boolean(order.work)
+    && (order.work!.receiveStatus === accepted ? isAcceptedByWorker(world, order) : order.work!.receiveStatus !== givenToAnother))
 }
 
 function findOrder(world: World, call: Call, isWanted: (order: Offered) => boolean) {
@@ -42,14 +48,14 @@ const byWorkOrder = (world: World, call: Call) =>
 function toWorkOrder(world: World, order: Offered): WorkOrder {
   const { work: { receiveStatus, takeBefore, rejectReason, remark, checkLogs } } = order
   const service = catalogueOf(world).services.find(({ id }) => id === order.serviceId)
-  const isRefused = receiveStatus === '3'
+  const isRefused = receiveStatus === refused
   const { id, title, address, addressLatitude, addressLongitude, appointmentTime, contactPerson, contactPhone } = order
   const { appointmentStatus, ratingStars, commentContent, commentTime, commentTags } = order
   return {
     id, title, address, addressLatitude, addressLongitude, appointmentTime, contactPerson, contactPhone, remark: order.remark,
     appointmentStatus, ratingStars, commentContent, commentTime, commentTags, commentShow: 'Y',
     workOrderId: workOrderIdOf(order), dispatchId: dispatchIdOf(order), url: order.coverImageUrl, chargesKey: order.specificationName,
-    countdown: receiveStatus === '1' ? Math.max(0, Math.floor((takeBefore - Date.now()) / 1000)) : undefined,
+    countdown: receiveStatus === open ? Math.max(0, Math.floor((takeBefore - Date.now()) / 1000)) : undefined,
     receiveStatus, rejectReason, workOrderRemark: remark,
     customerServiceLink: service?.customerServiceLink, enterpriseId: service?.enterpriseId,
     checkLogList: isRefused
@@ -76,8 +82,8 @@ export function workOrders({ world, get, put, post }: Sandbox) {
 
   get(`${base}/queryEmployOrderData`, (call) => {
     const wanted = ordersOfWorker(world, call).filter(order => lists[call.query.appointmentStatus]?.(order))
-    const isOpen = ['0', '1', '2'].includes(call.query.appointmentStatus)
-    const sorted = wanted.toSorted((a, b) => a.appointmentTime.localeCompare(b.appointmentTime) * (isOpen ? 1 : -1))
+    const isToDo = ['0', '1', '2'].includes(call.query.appointmentStatus)
+    const sorted = wanted.toSorted((a, b) => a.appointmentTime.localeCompare(b.appointmentTime) * (isToDo ? 1 : -1))
     return pageOf(sorted.map(order => toWorkOrder(world, order)), call.query)
   })
   get(`${base}/:id`, call => toWorkOrder(world, findOrder(world, call, order => dispatchIdOf(order) === call.params.id)))
@@ -87,7 +93,7 @@ export function workOrders({ world, get, put, post }: Sandbox) {
     .map(({ id, menuName }) => ({ id, menuName })))
   get(`${base}/queryEmployDetail/:userId`, (call): WorkerProfile => {
     if (call.params.userId !== call.user.userId) throw new Refusal('没有权限')
-    const served = ordersOfWorker(world, call).filter(lists[3])
+    const served = ordersOfWorker(world, call).filter(isFinished)
     const ofMonth = served.filter(({ appointmentTime }) => appointmentTime.startsWith(dayjs().format('YYYY-MM')))
     return {
       userName: call.user.nickName, phone: call.user.phonenumber,
@@ -100,14 +106,14 @@ export function workOrders({ world, get, put, post }: Sandbox) {
 
   put(`${base}/receiveOrder`, (call) => {
     const order = findOrder(world, call, order => dispatchIdOf(order) === String(call.body.dispatchId))
-    const decision = call.body.orderStatus === '1' ? '2' : '3'
+    const decision = call.body.orderStatus === '1' ? accepted : refused
     // If the server's answer got lost, the app sends the same decision again.
     if (order.work.receiveStatus === decision) return
-    if (!lists[0](order)) throw createStatusRefusal(order)
+    if (!isOpen(order)) throw createStatusRefusal(order)
     if (Date.now() > order.work.takeBefore) throw new Refusal('接单时间已过')
-    if (decision === '3' && !call.body.rejectReason?.trim()) throw new Refusal('请输入拒单原因')
+    if (decision === refused && !call.body.rejectReason?.trim()) throw new Refusal('请输入拒单原因')
     order.work.receiveStatus = decision
-    if (decision === '3') {
+    if (decision === refused) {
       order.work.rejectReason = call.body.rejectReason
       order.movedAt = Date.now()
       return
@@ -118,7 +124,7 @@ export function workOrders({ world, get, put, post }: Sandbox) {
 
   put(`${base}/appointmentTime`, (call) => {
     const order = byWorkOrder(world, call)
-    if (!lists[1](order)) throw createStatusRefusal(order)
+    if (!isAwaited(order)) throw createStatusRefusal(order)
     const { appointmentTime } = call.body
     if (appointmentTime === order.appointmentTime) return
     // A fully booked time is allowed here, because the worker has agreed on it with the resident.
@@ -133,7 +139,7 @@ export function workOrders({ world, get, put, post }: Sandbox) {
     const order = byWorkOrder(world, call)
     const log: CheckLog = call.body
     const isFirst = log.checkInStatus === '1'
-    if (!lists[isFirst ? 1 : 2](order)) throw createStatusRefusal(order)
+    if (!(isFirst ? isAwaited : isRunning)(order)) throw createStatusRefusal(order)
     if (isFirst && !order.appointmentTime.startsWith(log.recordTime.slice(0, 10))) throw new Refusal(`上门时间已改为 ${order.appointmentTime}`)
     if (!log.urlImg) throw new Refusal('请上传凭证')
     if (isFirst) clockIn(order, log)

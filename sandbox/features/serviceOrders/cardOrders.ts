@@ -26,6 +26,9 @@ interface StoredCard extends Partial<Payment> {
   refundingSince?: number
 }
 
+/** The values of `payStatus`. */
+const [unpaid, cancelled, paid, refunded, refunding] = ['1', '2', '3', '4', '5']
+
 const timeToPay = 15 * 60000
 const grace = 60000
 const timeToRefund = 60000
@@ -37,7 +40,7 @@ const endOf = (card: Pick<StoredCard, 'packageId'>, from = dayjs()) =>
 const bought = (id: number, userId: string, packageId: string, daysAgo: number, used = {}): StoredCard => {
   const from = dayjs().subtract(daysAgo, 'day')
   return {
-    id: `88${id}`, userId, packageId, used, buyQuantity: 1, orderMoney: packageOf({ packageId }).price, payStatus: '3', payBefore: 0,
+    id: `88${id}`, userId, packageId, used, buyQuantity: 1, orderMoney: packageOf({ packageId }).price, payStatus: paid, payBefore: 0,
     purchaseTime: from.format(timeFormat), invalidEndDate: endOf({ packageId }, from), payChannel: '1', channelCode: 'WECHAT',
   }
 }
@@ -50,10 +53,10 @@ export const cardsOf = perWorld((): StoredCard[] => [
 export function addCard(world: World, userId: string, packageId: string, more: Partial<StoredCard>) {
   const card: StoredCard = {
     id: `${dayjs().format('YYYYMMDD')}${100001 + cardsOf(world).length}`,
-    userId, packageId, buyQuantity: 1, orderMoney: 0, payStatus: '3', used: {}, payBefore: 0,
+    userId, packageId, buyQuantity: 1, orderMoney: 0, payStatus: paid, used: {}, payBefore: 0,
     purchaseTime: dayjs().format(timeFormat), ...more,
   }
-  if (card.payStatus === '3') card.invalidEndDate = endOf(card)
+  if (card.payStatus === paid) card.invalidEndDate = endOf(card)
   cardsOf(world).unshift(card)
   return card
 }
@@ -64,24 +67,24 @@ const isExpired = ({ invalidEndDate }: StoredCard) => dayjs(invalidEndDate).isBe
 const usesLeft = (card: StoredCard) => packageOf(card).servicePackageItemList
   .reduce((all, { name, quantity }) => all + quantity * card.buyQuantity - (card.used[name] ?? 0), 0)
 const isUnused = ({ used }: StoredCard) => !Object.values(used).some(Boolean)
-export const isBought = ({ payStatus }: StoredCard) => payStatus === '3'
+export const isBought = ({ payStatus }: StoredCard) => payStatus === paid
 export const isUsable = (card: StoredCard) => isBought(card) && !isExpired(card) && usesLeft(card) > 0
 
 function cancel(world: World, card: StoredCard) {
-  if (card.payStatus !== '1') throw new Refusal('订单状态已变化，请刷新后重试')
+  if (card.payStatus !== unpaid) throw new Refusal('订单状态已变化，请刷新后重试')
   cancelPayment(world, tradeOf(card))
-  card.payStatus = '2'
+  card.payStatus = cancelled
 }
 
 function finishRefund(world: World, card: StoredCard) {
-  card.payStatus = '4'
+  card.payStatus = refunded
   if (card.channelCode === 'BALANCE') changeBalance(world, card.userId, 'refund', `${packageOf(card).packageName} · 退款`, card.refundMoney!)
 }
 
 function cardsNow(world: World) {
   for (const card of cardsOf(world)) {
-    if (card.payStatus === '1' && Date.now() > card.payBefore + grace && !isPaymentPending(world, tradeOf(card))) cancel(world, card)
-    if (card.payStatus === '5' && Date.now() > card.refundingSince! + timeToRefund) finishRefund(world, card)
+    if (card.payStatus === unpaid && Date.now() > card.payBefore + grace && !isPaymentPending(world, tradeOf(card))) cancel(world, card)
+    if (card.payStatus === refunding && Date.now() > card.refundingSince! + timeToRefund) finishRefund(world, card)
   }
   return cardsOf(world)
 }
@@ -122,7 +125,7 @@ export function showCard(world: World, card: StoredCard): CardOrder {
     id, packageId, packageName, packageImage: coverImage, packageCoverImage: coverImage, carouselImages, nickName, phonenumber,
     categoryName: packageCategories.find(category => category.id === categoryId)?.name, enabled: 'Y',
     buyQuantity, orderMoney, realMoney: orderMoney, refundMoney, payStatus, payWay: card.payChannel, channelCode: card.channelCode,
-    payTimeOutCountDown: payStatus === '1' ? secondsLeft(card) : undefined, purchaseTime, invalidEndDate,
+    payTimeOutCountDown: payStatus === unpaid ? secondsLeft(card) : undefined, purchaseTime, invalidEndDate,
     remainDays: Math.max(0, Math.ceil(dayjs(invalidEndDate).diff(dayjs(), 'day', true))),
     status: isExpired(card) ? '4' : usesLeft(card) ? '' : '3',
     infoList: itemsOf(world, card), ...visitOf(world, card),
@@ -142,12 +145,12 @@ export function cardOrders({ world, get, post }: Sandbox) {
     if (!offer) throw new Refusal('卡券不存在或已下架')
     if (!(Number.isInteger(buyQuantity) && buyQuantity > 0)) throw new Refusal('请选择购买数量')
     // Cards from gift codes cost nothing, and don't count.
-    const ordersToday = ownCards(world, call).filter(card => card.packageId === offer.id && card.orderMoney && card.payStatus !== '2'
+    const ordersToday = ownCards(world, call).filter(card => card.packageId === offer.id && card.orderMoney && card.payStatus !== cancelled
       && dayjs(card.purchaseTime).isSame(dayjs(), 'day'))
     const boughtToday = ordersToday.reduce((all, card) => all + card.buyQuantity, 0)
     if (boughtToday + buyQuantity > offer.dailyUserLimit) throw new Refusal(`该卡券每人每日限购${offer.dailyUserLimit}张`)
     return addCard(world, call.user.userId, offer.id, {
-      buyQuantity, orderMoney: roundToCents(offer.price * buyQuantity), payStatus: '1', payBefore: Date.now() + timeToPay,
+      buyQuantity, orderMoney: roundToCents(offer.price * buyQuantity), payStatus: unpaid, payBefore: Date.now() + timeToPay,
     }).id
   })
 
@@ -160,12 +163,12 @@ export function cardOrders({ world, get, post }: Sandbox) {
 
   get(`${base}/pay`, (call) => {
     const card = ownCard(world, call, call.query.orderId)
-    if (card.payStatus === '2') throw new Refusal('订单已取消')
-    if (card.payStatus === '1' && !secondsLeft(card)) throw new Refusal('订单已超时，请重新下单')
+    if (card.payStatus === cancelled) throw new Refusal('订单已取消')
+    if (card.payStatus === unpaid && !secondsLeft(card)) throw new Refusal('订单已超时，请重新下单')
     const answer = startPayment(world, {
       orderNo: tradeOf(card), userId: card.userId, subject: `${packageOf(card).packageName} × ${card.buyQuantity}`, amount: card.orderMoney,
-      isPaid: () => card.payStatus !== '1',
-      onPaid: payment => Object.assign(card, payment, { payStatus: '3', invalidEndDate: endOf(card) }),
+      isPaid: () => card.payStatus !== unpaid,
+      onPaid: payment => Object.assign(card, payment, { payStatus: paid, invalidEndDate: endOf(card) }),
     }, call.query, call.origin)
     // The app loads the order by `outTradeNo`, so this must be the order's own id.
     return { ...answer, outTradeNo: card.id }
@@ -173,7 +176,7 @@ export function cardOrders({ world, get, post }: Sandbox) {
   /** The app may call this up to five seconds early, because its countdown isn't exact. */
   get(`${base}/cancelOrderByZero`, (call) => {
     const card = ownCard(world, call, call.query.orderId)
-    if (card.payStatus === '1' && secondsLeft(card) > 5) throw new Refusal('订单仍可支付')
+    if (card.payStatus === unpaid && secondsLeft(card) > 5) throw new Refusal('订单仍可支付')
     cancel(world, card)
   })
   post(`${base}/cancelOrder`, (call) => {
@@ -186,6 +189,6 @@ export function cardOrders({ world, get, post }: Sandbox) {
     if (!isBought(card)) throw new Refusal('当前订单不可退款')
     if (!isUnused(card)) throw new Refusal('卡券中的服务已被使用，不可申请退款')
     if (!call.body.otherReason) throw new Refusal('请选择退款原因')
-    Object.assign(card, { payStatus: '5', refundMoney: card.orderMoney, refundingSince: Date.now() })
+    Object.assign(card, { payStatus: refunding, refundMoney: card.orderMoney, refundingSince: Date.now() })
   })
 }

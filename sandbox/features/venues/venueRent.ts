@@ -25,6 +25,9 @@ type StoredBooking = RentedVenue & VenueRentReservation & {
   entered?: boolean
 }
 
+/** The values of a booking's `status`. */
+const [unpaid, paid, refunded, cancelled, inUse] = ['0', '1', '3', '4', '6']
+
 const types = {
   venue_type_vouchers: { vouchers_pool: '恒温泳池', vouchers_gym: '社区健身房' },
   venue_type_hour: { court: '球类场地', room: '活动室', table: '邻里长桌' },
@@ -86,7 +89,7 @@ function createBooking(
   const policy = policyOf(venue, sent.payType)
   return {
     id: String(number), orderId: `ZL${number}`, orderNo: `ZL${dayjs().format('YYYYMMDD')}${number}`, userId: '',
-    payBefore: payableUntil(), status: '1', payStatus: '3',
+    payBefore: payableUntil(), status: paid, payStatus: '3',
     newVenueId, newVenueName, venueType, venueTypeName, coverImageUrl, address, communityId, communityName, remarks: '', purpose: '',
     userCouponId: '',
     reservationDate: dayOf(0), startTime: '00:00', endTime: '23:59', amount: priceOf(venue, sent),
@@ -121,8 +124,8 @@ export const rentBookingsOf = perWorld((world): StoredBooking[] => {
 function bookingsNow(world: World) {
   const rented = rentBookingsOf(world)
   for (const booking of rented) {
-    const isLate = booking.status === '0' && Date.now() > booking.payBefore
-    if (isLate && !isPaymentPending(world, booking.orderId)) cancelBooking(world, booking, '4')
+    const isLate = booking.status === unpaid && Date.now() > booking.payBefore
+    if (isLate && !isPaymentPending(world, booking.orderId)) cancelBooking(world, booking, cancelled)
   }
   return rented
 }
@@ -133,7 +136,7 @@ function cancelBooking(world: World, booking: StoredBooking, status: string) {
   booking.status = status
 }
 
-const keepsItsHours = ({ status }: StoredBooking) => ['0', '1', '6'].includes(status)
+const keepsItsHours = ({ status }: StoredBooking) => [unpaid, paid, inUse].includes(status)
 
 const bookingsOn = (world: World, venueId: string, date: string) => bookingsNow(world).filter(booking =>
   booking.newVenueId === venueId && booking.reservationDate === date && keepsItsHours(booking))
@@ -192,7 +195,7 @@ function spanOf(booking: StoredBooking) {
 }
 
 function refundOf(booking: StoredBooking) {
-  if (!booking.entered && booking.status !== '6') return booking.amount
+  if (!booking.entered && booking.status !== inUse) return booking.amount
   const left = daysOf(booking) - dayjs().startOf('day').diff(booking.reservationDate, 'day') - 1
   return Math.floor(booking.amount * 100 * Math.max(0, left) / daysOf(booking)) / 100
 }
@@ -233,7 +236,7 @@ export function venueRent({ world, get, post }: Sandbox) {
     const rented = rentBookingsOf(world)
     const number = 3101 + rented.filter(({ id }) => Number(id) > 3100).length
     const { reservationDate, startTime, endTime, payType, purpose, userCouponId } = sent
-    const state = amount ? { status: '0', payStatus: '1' } : { status: '1', payStatus: '3' }
+    const state = amount ? { status: unpaid, payStatus: '1' } : { status: paid, payStatus: '3' }
     const booking = createBooking(
       venue, { reservationDate, startTime, endTime, payType, purpose, userCouponId }, number, { userId, amount, ...state },
     )
@@ -243,35 +246,35 @@ export function venueRent({ world, get, post }: Sandbox) {
 
   post(`${base}/pay`, (call) => {
     const booking = findOwnBooking(call)
-    if (['3', '4'].includes(booking.status)) throw new Refusal('预约已取消，请重新预约')
+    if ([refunded, cancelled].includes(booking.status)) throw new Refusal('预约已取消，请重新预约')
     return startPayment(world, {
       orderNo: booking.orderId, userId: booking.userId, subject: `${booking.newVenueName} · 场地租借`, amount: booking.amount,
-      isPaid: () => booking.status !== '0',
-      onPaid: ({ payTime }) => Object.assign(booking, { status: '1', payStatus: '3', payTime }),
+      isPaid: () => booking.status !== unpaid,
+      onPaid: ({ payTime }) => Object.assign(booking, { status: paid, payStatus: '3', payTime }),
     }, call.body, call.origin)
   })
 
   get(`${base}/getMyReservationQueryPageList`, call => pageOfUserRecords(
     bookingsNow(world).map(({ payBefore, ...booking }) =>
-      ({ ...booking, payTimeOutCountDown: booking.status === '0' ? secondsLeft(payBefore) : undefined })),
+      ({ ...booking, payTimeOutCountDown: booking.status === unpaid ? secondsLeft(payBefore) : undefined })),
     call, 'status',
   ))
 
   post(`${base}/export`, (call) => {
     const booking = findOwnBooking(call, call.body.id)
-    if (!['1', '6'].includes(booking.status)) throw new Refusal('当前预约不可开门')
+    if (![paid, inUse].includes(booking.status)) throw new Refusal('当前预约不可开门')
     checkEntry(spanOf(booking))
     booking.entered = true
     // The voucher stays valid, so that the user can come in again.
-    if (findVenue(booking.newVenueId).bookingType === '1') booking.status = '6'
+    if (findVenue(booking.newVenueId).bookingType === '1') booking.status = inUse
   })
 
   post(`${base}/cancelOrder`, (call) => {
     const booking = findOwnBooking(call)
     if (!keepsItsHours(booking) || dayjs().isAfter(spanOf(booking)[1])) throw new Refusal('当前预约不可取消')
     if (booking.entered && daysOf(booking) === 1) throw new Refusal('预约已使用，不可取消')
-    const refund = booking.status === '0' ? 0 : refundOf(booking)
+    const refund = booking.status === unpaid ? 0 : refundOf(booking)
     if (refund) changeBalance(world, booking.userId, 'refund', `${booking.newVenueName} · 退款`, refund)
-    cancelBooking(world, booking, refund ? '3' : '4')
+    cancelBooking(world, booking, refund ? refunded : cancelled)
   })
 }

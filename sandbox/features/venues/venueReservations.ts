@@ -28,6 +28,9 @@ type FirstReservation = [
   more?: Partial<StoredReservation>,
 ]
 
+/** The values of `status`. */
+const [unpaid, paid, inUse, cancelled, refunded] = ['1', '2', '3', '4', '6']
+
 const currentHour = dayjs().hour()
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 const firstReservations: FirstReservation[] = [
@@ -49,7 +52,7 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => firstRese
   const id = String(3100 - index)
   return {
     id, orderId: id, orderNo: `CD${created.format('YYYYMMDD')}${id}`, userId: '1', userName: '王晓梅', status,
-    payStatus: status === '1' ? '1' : '3',
+    payStatus: status === unpaid ? '1' : '3',
     communityName: '江畔云庭', newVenueName, address: '江畔云庭邻里中心2楼', coverImageUrl: photoOf(picture, '600x480'),
     pricingPolicyTypeName: policy, reservationType: kind, amount, isAccessControl: 0, payBefore: Date.now() + 3600000,
     reservationDate: day.format('YYYY-MM-DD'), startTime: '14:00', endTime: '16:00',
@@ -63,13 +66,13 @@ const tradeOf = ({ reservationType, id }: StoredReservation) => reservationType 
 export function cancelReservation(world: World, reservation: StoredReservation) {
   cancelPayment(world, tradeOf(reservation))
   restoreCoupon(world, reservation.userCouponId)
-  reservation.status = '4'
+  reservation.status = cancelled
 }
 
 export function reservationsNow(world: World) {
   const reservations = venueReservationsOf(world)
   for (const reservation of reservations) {
-    const isLate = reservation.status === '1' && Date.now() > reservation.payBefore
+    const isLate = reservation.status === unpaid && Date.now() > reservation.payBefore
     if (isLate && !isPaymentPending(world, tradeOf(reservation))) cancelReservation(world, reservation)
   }
   return reservations
@@ -85,14 +88,14 @@ function spanOf(reservation: StoredReservation) {
 
 export function markAsUsed(reservation: StoredReservation) {
   checkEntry(spanOf(reservation))
-  reservation.status = '3'
+  reservation.status = inUse
 }
 
 export function venueReservations({ world, get, post }: Sandbox) {
   timedUpdatesOf(world).add(() => reservationsNow(world))
   get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', call => pageOfUserRecords(
     reservationsNow(world).map(({ payBefore, ...reservation }) =>
-      ({ ...reservation, payTimeOutCountDown: reservation.status === '1' ? secondsLeft(payBefore) : undefined })),
+      ({ ...reservation, payTimeOutCountDown: reservation.status === unpaid ? secondsLeft(payBefore) : undefined })),
     call, 'status',
   ))
   get('/app/communityNewVenueReservation/getUserBalance', ({ user }) => ({ balance: balanceOf(world, user.userId) }))
@@ -107,31 +110,31 @@ export function venueReservations({ world, get, post }: Sandbox) {
     }
     post(`${base}/pay`, (call) => {
       const reservation = findOwnReservation(call, call.body.orderId)
-      if (['4', '6'].includes(reservation.status)) throw new Refusal('预约已取消，无法支付')
+      if ([cancelled, refunded].includes(reservation.status)) throw new Refusal('预约已取消，无法支付')
       const answer = startPayment(world, {
         orderNo: tradeOf(reservation), userId: reservation.userId, subject: `${reservation.newVenueName} · 场地预约`,
         amount: reservation.amount,
-        isPaid: () => reservation.status !== '1',
-        onPaid: ({ payTime }) => Object.assign(reservation, { status: '2', payStatus: '3', payTime }),
+        isPaid: () => reservation.status !== unpaid,
+        onPaid: ({ payTime }) => Object.assign(reservation, { status: paid, payStatus: '3', payTime }),
       }, { ...call.query, ...call.body }, call.origin)
       // The app finds the reservation by this number, so it must be the plain id.
       return { ...answer, outTradeNo: reservation.id }
     })
     post(`${base}/export`, (call) => {
       const reservation = findOwnReservation(call, call.body.id)
-      if (!['2', '3'].includes(reservation.status) || !reservation.isAccessControl) throw new Refusal('当前预约不可开门')
+      if (![paid, inUse].includes(reservation.status) || !reservation.isAccessControl) throw new Refusal('当前预约不可开门')
       markAsUsed(reservation)
     })
     post(`${base}/cancelOrder`, (call) => {
       const reservation = findOwnReservation(call, call.body.orderId)
       const { status, amount, newVenueName } = reservation
       if (!call.body.refundReason) throw new Refusal('请填写取消原因')
-      if (!['1', '2'].includes(status) || dayjs().isAfter(spanOf(reservation)[1])) throw new Refusal('预约已使用或已结束，不可取消')
+      if (![unpaid, paid].includes(status) || dayjs().isAfter(spanOf(reservation)[1])) throw new Refusal('预约已使用或已结束，不可取消')
       cancelReservation(world, reservation)
       reservation.refundReason = call.body.refundReason
-      if (status === '1' || !amount) return
+      if (status === unpaid || !amount) return
       changeBalance(world, reservation.userId, 'refund', `${newVenueName} · 退款`, amount)
-      reservation.status = '6'
+      reservation.status = refunded
     })
   }
 }
