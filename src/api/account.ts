@@ -3,6 +3,7 @@ import { toast } from '@/platform/dialogs'
 import type { AsRead } from '@/utils/answer'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { asList, asRecord } from '@/utils/shapes'
+import { failureKinds } from './failures'
 import type { UserHouseInfo } from './house'
 import { ApiError, asLatestSignIn, request, requestData } from './request'
 
@@ -65,7 +66,7 @@ interface AppleLogin {
 function checkSession(session?: Partial<Session>) {
   if (session?.token) return session as Session
   toast('登录失败，请重试')
-  throw new ApiError({ code: 'NO_TOKEN', msg: '登录失败，请重试' })
+  throw new ApiError({ code: failureKinds.noToken, msg: '登录失败，请重试' })
 }
 
 const post = <Data extends AsRead<Data>>(url: string, data: unknown) => requestData<Data>({ url, method: 'post', data, headers: noToken })

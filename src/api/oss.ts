@@ -6,6 +6,7 @@ import { readFile } from '@/platform/media'
 import { readAnswer } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { readJson } from '@/utils/readJson'
+import { ApiError } from './failures'
 import { askToSignIn, createCancelError, isCancelledCall, path, request, requestList, whileSignedIn } from './request'
 import { token } from './token'
 
@@ -47,10 +48,10 @@ const lostText = '上传文件失败，请检查网络'
 /** If the server refuses the file, the caller has to tell the user. */
 export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
   const reply = await postFile(uploadUrl, typeof file === 'string' ? await readFile(file) : file, { onProgress })
-    .catch((failure: HttpFailure) => {
+    .catch((failure: HttpFailure & Partial<ApiError>) => {
       console.error('上传文件失败', failure.errMsg)
       if (showFailToast !== false && !isCancelledCall(failure)) toast(lostText)
-      throw { ...failure, msg: lostText }
+      throw new ApiError({ code: failure.code, msg: lostText }, { cause: failure })
     })
   return readResult(reply.text)
 }

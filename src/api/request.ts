@@ -8,8 +8,11 @@ import { readAnswer, writeBack, type AsRead } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { sendInTurn } from './changesInTurn'
+import { ApiError, createCancelError, createMissingError, failureKinds, isCancelledCall, isUnanswered } from './failures'
 import { send, usesToken } from './send'
 import { createUserCheck, token as currentToken, userNumber } from './token'
+
+export { ApiError, createCancelError, createMissingError, isCancelledCall, isRecordGone, isUnanswered } from './failures'
 
 export interface RequestOptions {
   url: string
@@ -123,22 +126,6 @@ interface ApiPage<Row> {
   isEnd?: boolean
 }
 
-export class ApiError extends Error {
-  code: number | string
-  msg: string
-  data?: unknown
-  /** The message for the user. If it was hidden, the caller can show it with `showFailure`. */
-  text?: string
-  isQuiet?: boolean
-
-  constructor({ code, msg, data }: Pick<ApiError, 'code' | 'msg' | 'data'>, options?: ErrorOptions) {
-    super(msg, options)
-    this.code = code
-    this.msg = msg
-    this.data = data
-  }
-}
-
 /** The message shows a moment later, unless a caller hides the failure. */
 function reportFailure(error: ApiError, text: string, lowPriority = false) {
   toast({ text, lowPriority, isStillNeeded: () => !error.isQuiet })
@@ -147,24 +134,15 @@ function reportFailure(error: ApiError, text: string, lowPriority = false) {
 
 /** Call this before a change if its record can't be changed any more. */
 export function refuseChange(text: string): never {
-  throw reportFailure(new ApiError({ code: 'CHANGED', msg: text }), text)
+  throw reportFailure(new ApiError({ code: failureKinds.recordChanged, msg: text }), text)
 }
 
 const lossText = '网络异常，请检查网络'
-/** If no answer has come, the app can't know whether the server has made the change. */
-export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
-
-export const isCancelledCall = (error: unknown) => (error as Partial<ApiError>).code === 'REQUEST_ABORT'
 /** `prefix` can say what has failed. */
 export function showFailure(error: unknown, prefix = '') {
   const { isQuiet, text } = error as Partial<ApiError>
   if (isQuiet && text) toast(prefix + text)
 }
-
-const noRecord = 'NO_RECORD'
-export const createMissingError = (url = '') => new ApiError({ code: noRecord, msg: '记录不存在' }, { cause: url })
-export const isRecordGone = ({ code, msg }: Partial<ApiError>) =>
-  [noRecord, 403, 404].includes(code!) || /不存在|[未没]找到|找不到|已被?(删除|下架|撤[回销])|无权|权限|未绑定|不属于/.test(msg ?? '')
 
 export const isServerReachable = () => send({ url: '/app/navigation/config', headers: { isToken: false }, timeout: 5000 }, '').reply
   .then(({ text }) => text.includes('"code"'), () => false)
@@ -186,7 +164,6 @@ watch([userNumber, currentToken], ([now], [before, formerToken]) => void (now !=
 
 export const askToSignIn = (token: string) => token === currentToken.value && appEvents.emitUntilHandled('sessionExpired')
 
-export const createCancelError = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
 /** The returned function rejects after the present user has signed out. */
 export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args) => Promise<Answer>) {
   const isSameUser = createUserCheck()
@@ -238,7 +215,7 @@ export async function requestAccepted(options: RequestOptions) {
   const { success, message } = asRecord<{ success: boolean, message: string }>(await requestData(options))
   if (success === true || !message) return
   toast(message)
-  throw new ApiError({ code: 'REFUSED', msg: message })
+  throw new ApiError({ code: failureKinds.refused, msg: message })
 }
 
 /** If the call fails, this function rejects with an `ApiError` and usually shows a message. */
@@ -263,9 +240,9 @@ async function sendAndRead<Data>(
   const { id } = asRecord<{ id: string }>(options.data)
   if (latest && id) {
     const record = await latest(id).catch((error: ApiError) => {
-      if (error.code === noRecord) showError(error)
+      if (error.code === failureKinds.recordMissing) showError(error)
       // Loading the latest record has failed, so the change was never sent.
-      if (error.code === 'REQUEST_FAIL') error.code = 'NOT_SENT'
+      if (error.code === failureKinds.unanswered) error.code = failureKinds.notSent
       throw error
     })
     options.data = writeBack({ ...record, ...options.data as object })
@@ -289,7 +266,7 @@ function throwNetworkError(error: HttpFailure, showError: ShowError): never {
   if (isCancelledCall(error)) throw error
   console.error(error.errMsg)
   void awaitServer(isServerReachable)
-  throw showError(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error }))
+  throw showError(new ApiError({ code: failureKinds.unanswered, msg: lossText }, { cause: error }))
 }
 
 /** Some codes are words, such as "REFUSED". */
@@ -306,7 +283,7 @@ function readBody(reply: HttpReply, showError: ShowError): Body {
     // The error is thrown below.
   }
   void awaitServer(isServerReachable)
-  throw showError(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply }), '网络请求失败')
+  throw showError(new ApiError({ code: failureKinds.unanswered, msg: lossText }, { cause: reply }), '网络请求失败')
 }
 
 /** After the end of a session, each of its calls would fail with the same message. */

@@ -1,4 +1,5 @@
 import type { AsRead } from '@/utils/answer'
+import { failureKinds } from './failures'
 import { requestData, type ApiError } from './request'
 
 /** Amounts are in yuan. */
@@ -27,7 +28,7 @@ export interface PayPasswordRefusal {
 }
 
 /** With these codes, the server hasn't checked the password, because there was no answer, no session or no account. */
-const otherFailures = ['REQUEST_FAIL', 'REQUEST_ABORT', '401', '2000']
+const otherFailures = [failureKinds.unanswered, failureKinds.cancelled, '401', '2000']
 export const isPayPasswordRefusal = ({ code }: Partial<ApiError>) => code !== undefined && !otherFailures.includes(String(code))
 export const isPayPasswordLocked = ({ code }: Partial<ApiError>) => ['PAY_PASSWORD_LOCKED', 'PAY_PASSWORD_LOCK'].includes(String(code))
 export const isWrongPayPassword = (failure: Partial<ApiError>) =>

@@ -1,4 +1,5 @@
 import { shallowRef, watch, type Ref } from 'vue'
+import { failureKinds } from '@/api/failures'
 import { ApiError, quietly } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { isSameValue } from '@/utils/sameValue'
@@ -21,9 +22,6 @@ interface Decision<Seen> {
 
 /** The time in ms that the user needs to read a change. */
 const readingTime = 1000
-
-/** Returns true if the change wasn't sent because somebody else had changed the record. */
-export const isRecordChangedError = (error: unknown) => (error as Partial<ApiError>).code === 'CHANGED'
 
 const idOf = (record: object | undefined) => (record as { id?: string } | undefined)?.id
 
@@ -110,7 +108,7 @@ export function useDecision<Seen extends object>(
       }
       if (hasChanged) record.value = latest
       else showRefusal(latest)
-      throw new ApiError({ code: 'CHANGED', msg: 'the record has changed meanwhile' })
+      throw new ApiError({ code: failureKinds.recordChanged, msg: 'the record has changed meanwhile' })
     },
   }
 }

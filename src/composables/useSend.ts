@@ -1,3 +1,4 @@
+import { failureKinds } from '@/api/failures'
 import { isUnanswered, startWithChange, type ApiError } from '@/api/request'
 import { createUserCheck } from '@/api/token'
 import { modal, showLoading, toast, type ModalOptions, type ToastOptions } from '@/platform/dialogs'
@@ -63,7 +64,7 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
 
   const checkRecord = (sent: Sent) => Promise.resolve(check?.(ifAnswerLost === 'sendAgain' ? sent : undefined)).catch((error: ApiError) => {
     // If the first check fails, the change hasn't been sent, so the app needn't look for it on the server.
-    if (error.code === 'REQUEST_FAIL' && !unanswered) error.code = 'NOT_SENT'
+    if (error.code === failureKinds.unanswered && !unanswered) error.code = failureKinds.notSent
     throw error
   }) as Promise<Checked>
 

@@ -1,13 +1,11 @@
 import { lateArrivalTime } from '@/api/changesInTurn'
+import { wasNotSent } from '@/api/failures'
 import {
   forThisUser, isCancelledCall, isServerReachable, isUnanswered, leaveFailureToCaller, quietly, showFailure, type ApiError,
 } from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 import { awaitArrival } from './awaitArrival'
-
-/** True if the app had to stop before it sent the change. */
-export const wasNotSent = ({ code }: ApiError) => ['CHANGED', 'NOT_SENT'].includes(String(code))
 
 /** If sending fails, `hasArrived` checks whether the server has saved the change, because perhaps only the answer got lost. */
 export async function sendChange(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>) {
@@ -16,7 +14,7 @@ export async function sendChange(send: () => Promise<unknown>, hasArrived: () =>
   } catch (error) {
     if (isCancelledCall(error)) throw error
     const findChange = () => isUnanswered(error) ? awaitArrival(hasArrived) : quietly(hasArrived).catch(() => false)
-    if (!wasNotSent(error as ApiError) && await findChange()) return
+    if (!wasNotSent(error) && await findChange()) return
     showFailure(error)
     throw error
   }

@@ -1,7 +1,8 @@
 import { lateArrivalTime } from '@/api/changesInTurn'
+import { wasNotSent } from '@/api/failures'
 import {
   countNewRecord, forThisUser, isCancelledCall, isServerReachable, isUnanswered, leaveFailureToCaller, quietly, showFailure,
-  type ApiError, type PageRequest,
+  type PageRequest,
 } from '@/api/request'
 import { modal } from '@/platform/dialogs'
 import { blockRestart } from '@/platform/lifecycle'
@@ -9,7 +10,6 @@ import { isTimeKnown, now } from '@/platform/now'
 import { topPage } from '@/platform/pages'
 import { userKey } from '@/store/userKey'
 import { awaitArrival } from './awaitArrival'
-import { wasNotSent } from './sendChange'
 import { findSentRow, compareWithSent, hashFields, hashRecord, storeUnanswered, readUnanswered, type Unanswered } from './unanswered'
 
 export interface LostRecordSearch<Sent extends object, Row extends { id?: string }> {
@@ -197,7 +197,7 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
     const isLost = isUnanswered(error)
     // The server may have saved the record, and then the user looks for it at the top of the list.
     if (isLost) countNewRecord()
-    storeUnanswered(name, isLost ? describeSent() : wasNotSent(error as ApiError) ? earlier : undefined, notesKey)
+    storeUnanswered(name, isLost ? describeSent() : wasNotSent(error) ? earlier : undefined, notesKey)
     if (isCancelledCall(error)) throw error
     const findSent = async () => findSentRow(describeSent(), await listCurrent(search))
     // The server may refuse this record because an earlier try has arrived after all.

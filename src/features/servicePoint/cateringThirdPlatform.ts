@@ -1,5 +1,6 @@
 /** The catering platform is a separate server whose address comes from our own server. */
 import { getConfigKey } from '@/api/config'
+import { ApiError, failureKinds } from '@/api/failures'
 import { envConfig } from '@/envConfig'
 import { http } from '@/platform/http'
 import { store } from '@/store'
@@ -45,11 +46,11 @@ async function cateringRequest(path: string, body: object) {
   const { baseUrl, tenantId } = await readCateringConfig()
   const { text } = await http({
     url: baseUrl + path, method: 'POST', headers: { 'content-type': 'application/json' }, data: { ...body, tenantId }, timeout: 20000,
-  }).reply.catch(() => { throw { code: 'REQUEST_FAIL' } })
+  }).reply.catch(() => { throw new ApiError({ code: failureKinds.unanswered }) })
   const answer = readJson<CateringAnswer>(text)
-  if (!answer || firstGiven(answer.code) === undefined) throw { code: 'REQUEST_FAIL', msg: '第三方接口无响应' }
+  if (!answer || firstGiven(answer.code) === undefined) throw new ApiError({ code: failureKinds.unanswered, msg: '第三方接口无响应' })
   const { code, msg, message, data } = answer
-  if (!successCodes.includes(String(code))) throw { code, msg: msg || message || '第三方接口调用失败', data }
+  if (!successCodes.includes(String(code))) throw new ApiError({ code, msg: msg || message || '第三方接口调用失败', data })
   return answer
 }
 

@@ -1,4 +1,5 @@
 /** The server creates the order when the payment starts. */
+import { ApiError } from '@/api/failures'
 import { payChannels } from '@/api/payWay'
 import { payStates } from '@/api/states'
 import dayjs from '@/platform/dayjs'
@@ -52,7 +53,7 @@ export function useChargePayment(pageOptions?: PaymentPageOptions) {
     }
     async function payAtOnce() {
       const answer = await pay({ payChannel: payChannels.balance })
-      if (!['BALANCE', 'ZERO'].includes(answer.data?.payRoute?.toUpperCase() ?? '')) throw { msg: '支付结果异常，请重试' }
+      if (!['BALANCE', 'ZERO'].includes(answer.data?.payRoute?.toUpperCase() ?? '')) throw new ApiError({ msg: '支付结果异常，请重试' })
       return answer
     }
     const { servicePointId, couponUseScope, orderMoney, remark } = charge

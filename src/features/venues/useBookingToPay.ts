@@ -1,4 +1,5 @@
 import { computed, watch, type Ref } from 'vue'
+import { failureKinds } from '@/api/failures'
 import { ApiError, leaveFailureToCaller, quietly } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useLoader } from '@/composables/useLoader'
@@ -59,7 +60,8 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
       const number = await leaveFailureToCaller(() => kind.create(wanted))
       if (number) return number
       // As after a lost answer, the app now looks for the booking in the list.
-      throw Object.assign(new ApiError({ code: 'REQUEST_FAIL', msg: 'the answer has no number' }), { isQuiet: true, text: '订单创建失败' })
+      const failure = new ApiError({ code: failureKinds.unanswered, msg: 'the answer has no number' })
+      throw Object.assign(failure, { isQuiet: true, text: '订单创建失败' })
     },
     // Only the list of bookings has the price. A new booking may appear there late, or with another number.
     async findNew(number, wanted) {

@@ -1,3 +1,4 @@
+import { ApiError } from '@/api/failures'
 import { push } from '@/platform/pages'
 import { ALLINPAY_METHODS, getPaymentChannel, payableHere, type PaymentChannel } from './paymentChannels'
 import type { Till } from './till'
@@ -34,7 +35,7 @@ export async function openAllinpayCashier(till: Till, { amount = 0, title, subti
   const selectedMethod = (terms.methods.find(({ type }) => type === selected) ?? terms.methods[0]).type
   const page = await push(`/${cashierPath}`, {
     amount, title: terms.title, selectedMethod, paymentMethods: terms.methods.map(({ type }) => type).join(','),
-  }).catch(() => { throw { msg: '支付页面打开失败，请重试' } })
+  }).catch(() => { throw new ApiError({ msg: '支付页面打开失败，请重试' }) })
   const isClosed = new Promise<void>(resolve => page.channel.on('left', resolve))
   page.channel.emit('initAllinpayPaymentCashier', { ...terms, till } satisfies CashierInit)
   await isClosed

@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
-import { forThisUser, isUnanswered, type ApiError } from '@/api/request'
+import { ApiError } from '@/api/failures'
+import { forThisUser, isUnanswered } from '@/api/request'
 import { showLoading, toast } from '@/platform/dialogs'
 import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
@@ -114,7 +115,7 @@ export function openTill(
       const created = readPayment(answer)
       const order = { number: number || created.number || undefined }
       if (isSettled(answer, way === 'balance')) return void recordEvidence(id, 'paid', { ...order, paidAt: readPaidAt(answer.data) })
-      if (way === 'balance') throw { msg: readReason(answer.data, '余额支付失败') }
+      if (way === 'balance') throw new ApiError({ msg: readReason(answer.data, '余额支付失败') })
       const payInApp = findWayToPay(created, method.type, webviewTitle) ?? (() => checkWithoutWay(answer))
       // An earlier try may have succeeded while the server prepared this one.
       if (payments.value.some(isResultUnknown)) await queryAll()
@@ -142,7 +143,7 @@ export function openTill(
 
   async function checkWithoutWay(answer: CreateAnswer) {
     const failed = isWeixinMiniProgram ? '无法识别支付参数，请重试' : '未获取到有效的通联支付参数'
-    if (readProviderState(answer)?.status !== 'paid') throw { msg: readReason(answer.data, failed) }
+    if (readProviderState(answer)?.status !== 'paid') throw new ApiError({ msg: readReason(answer.data, failed) })
   }
 
   async function payOutside(id: string, pay: WayToPay) {

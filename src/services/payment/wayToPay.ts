@@ -1,3 +1,4 @@
+import { ApiError } from '@/api/failures'
 import { showLoading } from '@/platform/dialogs'
 import { awaitOtherApp, untilUserReturns } from '@/platform/lifecycle'
 import { push } from '@/platform/pages'
@@ -12,7 +13,7 @@ import { payByWeixin } from './weixin'
 async function payInApp(method: string, params: object) {
   const isBack = untilUserReturns()
   await awaitOtherApp(launchAllinpay(method, providerParams(params))).catch((refusal) => {
-    if (!isAllinpayLaunched(refusal)) throw { msg: allinpayMessage(refusal) }
+    if (!isAllinpayLaunched(refusal)) throw new ApiError({ msg: allinpayMessage(refusal) })
   })
   await isBack
 }
@@ -24,7 +25,7 @@ async function payOnPage(url: string, title = '支付') {
 
 async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, found: Promise<unknown>, onPaid: () => void) {
   const { isPaid, failure } = await payByWeixin(params)
-  if (failure) throw { msg: failure.text }
+  if (failure) throw new ApiError({ msg: failure.text })
   if (isPaid) onPaid()
   const hideLoading = showLoading('确认支付结果...')
   await Promise.race([found, wait(8000)])

@@ -1,11 +1,12 @@
+import { ApiError } from '@/api/failures'
 import { weixinPay } from '@/platform/weixinPay'
 import { failureText } from './answers'
 import type { WxPayParams } from './createAnswer'
 
 export async function getLoginCode() {
   const failed = '微信登录失败，请重试'
-  const { code } = await (await weixinPay()).login().catch(({ errMsg }) => { throw { msg: errMsg || failed } })
-  if (!code) throw { msg: failed }
+  const { code } = await (await weixinPay()).login().catch(({ errMsg }) => { throw new ApiError({ msg: errMsg || failed }) })
+  if (!code) throw new ApiError({ msg: failed })
   return code
 }
 

@@ -1,9 +1,10 @@
 import { ref, shallowRef } from 'vue'
 import * as accountApi from '@/api/account'
 import { dictUtil } from '@/api/dictUtil'
+import { ApiError, failureKinds } from '@/api/failures'
 import { homePageDefaultConfig, queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
-import { forThisUser, isUnanswered, quietly, showFailure, type ApiError } from '@/api/request'
+import { forThisUser, isUnanswered, quietly, showFailure } from '@/api/request'
 import { getMyAppMenuList, queryServiceMenuList, type ServiceMenu } from '@/api/service'
 import { approvalStates } from '@/api/states'
 import { createUserCheck, renewToken } from '@/api/token'
@@ -89,7 +90,7 @@ export function createSession(context: Context) {
     const { isSameUser } = createContextChecks()
     const showHouses = expectHouses()
     const account = loadedAccount ?? await GetUserInfo()
-    if (!isSameUser()) throw { code: 'REQUEST_ABORT', msg: '登录状态已变化' }
+    if (!isSameUser()) throw new ApiError({ code: failureKinds.cancelled, msg: '登录状态已变化' })
     dictUtil.getCommonlyUsedDict()
     const isNewUser = isSignedIn() && !context.userInfo.value.userId
     context.SET_userInfo(account.user ?? {})

@@ -1,4 +1,5 @@
 /** The calls to the assistant's own server, whose headers and answers differ from those of the app's main server. */
+import { ApiError } from '@/api/failures'
 import type { UserHouseInfo } from '@/api/house'
 import { askToSignIn, createCancelError, whileSignedIn } from '@/api/request'
 import { token } from '@/api/token'
@@ -120,13 +121,13 @@ async function callServer<Data>(path: string, method = 'GET', data?: object, hea
 
 async function dataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data> {
   const { code, data, message = '' } = await reply
-  if (Number(code) !== 200 || !data) throw { code, msg: message }
+  if (Number(code) !== 200 || !data) throw new ApiError({ code, msg: message })
   return data
 }
 
 async function optionalDataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data | undefined> {
   const { code, data, message = '' } = await reply
-  if (Number(code) !== 200 && !data) throw { code, msg: message }
+  if (Number(code) !== 200 && !data) throw new ApiError({ code, msg: message })
   return data
 }
 

@@ -1,3 +1,4 @@
+import { ApiError } from '@/api/failures'
 import { requestData } from '@/api/request'
 import { blockRestart } from '@/platform/lifecycle'
 import { now } from '@/platform/now'
@@ -67,7 +68,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
     balanceRefusal: 'Bridge 通联收银台暂不支持余额支付，请使用 pay.verifyPassword',
     async createOrder({ payChannelCode }) {
       const paymentUrl = findPayment(params, payChannelCode.toLowerCase())
-      if (!paymentUrl) throw { msg: '缺少通联支付参数 paymentParams，请先由业务下单取得 payinfo' }
+      if (!paymentUrl) throw new ApiError({ msg: '缺少通联支付参数 paymentParams，请先由业务下单取得 payinfo' })
       launched = true
       return { code: 200, msg: '', data: { outTradeNo, paymentUrl } }
     },

@@ -1,3 +1,4 @@
+import { failureKinds } from '@/api/failures'
 import { ApiError, quietly } from '@/api/request'
 import { payStates } from '@/api/states'
 import { useMadeOrder } from '@/composables/useMadeOrder'
@@ -41,7 +42,7 @@ async function create(form: ChildcareEnrollmentForm) {
   if (enrollNo) return enrollNo
   const msg = '报名提交失败'
   toast(msg)
-  throw new ApiError({ code: 'REFUSED', msg })
+  throw new ApiError({ code: failureKinds.refused, msg })
 }
 
 /** `enroll` returns nothing if it has failed and has already told the user why. */

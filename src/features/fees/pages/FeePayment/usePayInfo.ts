@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
+import { failureKinds } from '@/api/failures'
 import { ApiError } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { getPfpPayInfo, type FeeSelection, type PropertyFeePayInfo } from '@/features/fees/api/propertyFee'
@@ -24,7 +25,7 @@ function isCovered(answer: Partial<PropertyFeePayInfo>) {
 function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
   if (firstGiven(answer.totalAmount) === undefined && !isCovered(answer)) {
     toast('金额加载失败，请重新获取')
-    throw new ApiError({ code: 'REQUEST_FAIL', msg: '金额加载失败' })
+    throw new ApiError({ code: failureKinds.unanswered, msg: '金额加载失败' })
   }
   return Object.fromEntries(fields.map(name => [name, sumMoney([answer[name]])])) as unknown as PropertyFeePayInfo
 }

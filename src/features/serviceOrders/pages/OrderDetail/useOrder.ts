@@ -1,3 +1,4 @@
+import { ApiError } from '@/api/failures'
 import { useListedRecord, useRecord } from '@/composables/openRecord'
 import { useCountdown } from '@/composables/useCountdown'
 import { useLeave } from '@/composables/useLeave'
@@ -13,7 +14,7 @@ export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders:
   const { data: order, status, failure, load } = useRecord(async () => {
     const { order: latest, isExpired } = await orders.reloadOrExpire(orderId)
     stop()
-    if (!latest) throw { msg: '订单不存在' }
+    if (!latest) throw new ApiError({ msg: '订单不存在' })
     if (orders.isPayable(latest)) start(Number(latest.payTimeOutCountDown))
     if (isExpired) {
       toast({ text: '订单超时,已取消', icon: 'success' })

@@ -1,0 +1,40 @@
+/** Failures of calls and payments. `platform/` has its own records, because it can't import from here. */
+
+/** The values of `code` that the app itself gives. All other codes come from a server. */
+export const failureKinds = {
+  unanswered: 'REQUEST_FAIL', cancelled: 'REQUEST_ABORT', notSent: 'NOT_SENT', recordChanged: 'CHANGED', recordMissing: 'NO_RECORD',
+  refused: 'REFUSED', noToken: 'NO_TOKEN',
+}
+
+/** Throw this if something fails, as in `throw new ApiError({ msg: '…' })`. Add a `code` only if callers ask for the kind of failure. */
+export class ApiError extends Error {
+  code?: number | string
+  /** If this is missing, the page shows its own text. */
+  msg: string
+  data?: unknown
+  /** The message for the user. If it was hidden, the caller can show it with `showFailure`. */
+  text?: string
+  isQuiet?: boolean
+
+  constructor({ code, msg, data }: Partial<Pick<ApiError, 'code' | 'msg' | 'data'>>, options?: ErrorOptions) {
+    super(msg, options)
+    this.code = code
+    this.msg = msg!
+    this.data = data
+  }
+}
+
+export const createCancelError = () => new ApiError({ code: failureKinds.cancelled, msg: '请求已取消' })
+export const createMissingError = (url = '') => new ApiError({ code: failureKinds.recordMissing, msg: '记录不存在' }, { cause: url })
+
+const isOfKind = (error: unknown, ...kinds: string[]) => kinds.includes(String((error as Partial<ApiError>).code))
+
+/** If no answer has come, the app can't know whether the server has made the change. A refused payment must never have such a code. */
+export const isUnanswered = (error: unknown) => isOfKind(error, failureKinds.unanswered, failureKinds.cancelled)
+export const isCancelledCall = (error: unknown) => isOfKind(error, failureKinds.cancelled)
+/** True if the app had to stop before it sent the change. */
+export const wasNotSent = (error: unknown) => isOfKind(error, failureKinds.recordChanged, failureKinds.notSent)
+/** Returns true if the change wasn't sent because somebody else had changed the record. */
+export const isRecordChangedError = (error: unknown) => isOfKind(error, failureKinds.recordChanged)
+export const isRecordGone = ({ code, msg }: Partial<ApiError>) =>
+  [failureKinds.recordMissing, 403, 404].includes(code!) || /不存在|[未没]找到|找不到|已被?(删除|下架|撤[回销])|无权|权限|未绑定|不属于/.test(msg ?? '')
