@@ -1,5 +1,5 @@
 import { createApp } from 'vue'
-import { ApiError } from './api/request'
+import { ApiError } from './api/failures'
 import { endFirstCalls } from './api/send'
 import App from './App.vue'
 import { startClock } from './composables/clock'

@@ -3,9 +3,9 @@ import { toast } from '@/platform/dialogs'
 import type { AsRead } from '@/utils/answer'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { asList, asRecord } from '@/utils/shapes'
-import { failureKinds } from './failures'
+import { failureKinds, ApiError } from './failures'
+import { asLatestSignIn, request, requestData } from './request'
 import type { UserHouseInfo } from './house'
-import { ApiError, asLatestSignIn, request, requestData } from './request'
 
 export interface UserInfo {
   userId: string

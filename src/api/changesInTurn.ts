@@ -2,7 +2,8 @@
 import { blockRestart } from '@/platform/lifecycle'
 import { wait } from '@/platform/timers'
 import { asRecord } from '@/utils/shapes'
-import { isUnanswered, type RequestOptions } from './request'
+import { isUnanswered } from './failures'
+import type { RequestOptions } from './request'
 
 /** An unanswered change may reach the server up to this many ms later. */
 export const lateArrivalTime = 12 * 1000

@@ -5,7 +5,7 @@ import { FullAnswer, Refusal } from '../../sandbox/http'
 import { tokenOf } from '../../sandbox/world'
 import { loseAnswers, sandbox } from '../../test/sandbox'
 import { deleteOss, listOssByIds, uploadToOss } from './oss'
-import { isCancelledCall } from './request'
+import { isCancelledCall } from './failures'
 
 beforeAll(() => store.SET_token(tokenOf('13800000001')))
 

@@ -6,8 +6,8 @@ import { readFile } from '@/platform/media'
 import { readAnswer } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { readJson } from '@/utils/readJson'
-import { ApiError } from './failures'
-import { askToSignIn, createCancelError, isCancelledCall, path, request, requestList, whileSignedIn } from './request'
+import { ApiError, createCancelError, isCancelledCall } from './failures'
+import { askToSignIn, path, request, requestList, whileSignedIn } from './request'
 import { token } from './token'
 
 export interface UploadResult {

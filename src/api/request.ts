@@ -12,8 +12,6 @@ import { ApiError, createCancelError, createMissingError, failureKinds, isCancel
 import { send, usesToken } from './send'
 import { createUserCheck, token as currentToken, userNumber } from './token'
 
-export { ApiError, createCancelError, createMissingError, isCancelledCall, isRecordGone, isUnanswered } from './failures'
-
 export interface RequestOptions {
   url: string
   method?: string

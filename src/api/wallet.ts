@@ -1,6 +1,6 @@
 import type { AsRead } from '@/utils/answer'
-import { failureKinds } from './failures'
-import { requestData, type ApiError } from './request'
+import { failureKinds, type ApiError } from './failures'
+import { requestData } from './request'
 
 /** Amounts are in yuan. */
 export interface WalletSummary {

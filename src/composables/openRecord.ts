@@ -1,5 +1,6 @@
 import { watch } from 'vue'
-import { hideFailure, isRecordGone, userChanges } from '@/api/request'
+import { isRecordGone } from '@/api/failures'
+import { hideFailure, userChanges } from '@/api/request'
 import { createUserCheck } from '@/api/token'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 import { useLoader } from './useLoader'

@@ -1,6 +1,6 @@
 import { shallowRef, watch, type Ref } from 'vue'
-import { failureKinds } from '@/api/failures'
-import { ApiError, quietly } from '@/api/request'
+import { failureKinds, ApiError } from '@/api/failures'
+import { quietly } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { isSameValue } from '@/utils/sameValue'
 import { deepClone } from '@/utils/shapes'

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
-import { loadAfterChange, hideFailure, isRecordGone, quietly, settlingTime, userChanges, type ApiError } from '@/api/request'
+import { isRecordGone, type ApiError } from '@/api/failures'
+import { loadAfterChange, hideFailure, quietly, settlingTime, userChanges } from '@/api/request'
 import { showLoading } from '@/platform/dialogs'
 import { onOutdated, useIsPageVisible, useErrorNotice } from '@/platform/pages'
 import { isSameValue } from '@/utils/sameValue'

@@ -1,4 +1,5 @@
-import { quietly, type ApiError } from '@/api/request'
+import type { ApiError } from '@/api/failures'
+import { quietly } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import type { Page } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'

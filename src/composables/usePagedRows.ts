@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
-import { loadAfterChange, hideFailure, userChanges, type ApiError, type PageRequest } from '@/api/request'
+import type { ApiError } from '@/api/failures'
+import { loadAfterChange, hideFailure, userChanges, type PageRequest } from '@/api/request'
 import { useIsPageVisible } from '@/platform/pages'
 import { toComparable } from '@/utils/sameValue'
 import { joinPages } from './joinPages'

@@ -1,4 +1,4 @@
-import { isRecordGone, type ApiError } from '@/api/request'
+import { isRecordGone, type ApiError } from '@/api/failures'
 import { toast, type ModalOptions, type ToastOptions } from '@/platform/dialogs'
 import { useSend } from './useSend'
 

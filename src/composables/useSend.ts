@@ -1,5 +1,5 @@
-import { failureKinds } from '@/api/failures'
-import { isUnanswered, startWithChange, type ApiError } from '@/api/request'
+import { failureKinds, isUnanswered, type ApiError } from '@/api/failures'
+import { startWithChange } from '@/api/request'
 import { createUserCheck } from '@/api/token'
 import { modal, showLoading, toast, type ModalOptions, type ToastOptions } from '@/platform/dialogs'
 import { useFailureReport } from '@/platform/pages'

@@ -1,6 +1,5 @@
-import {
-  countNewRecord, forThisUser, isCancelledCall, isUnanswered, leaveFailureToCaller, quietly, showFailure,
-} from '@/api/request'
+import { isCancelledCall, isUnanswered } from '@/api/failures'
+import { countNewRecord, forThisUser, leaveFailureToCaller, quietly, showFailure } from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 

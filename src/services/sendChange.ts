@@ -1,8 +1,6 @@
 import { lateArrivalTime } from '@/api/changesInTurn'
-import { wasNotSent } from '@/api/failures'
-import {
-  forThisUser, isCancelledCall, isServerReachable, isUnanswered, leaveFailureToCaller, quietly, showFailure, type ApiError,
-} from '@/api/request'
+import { wasNotSent, isCancelledCall, isUnanswered, type ApiError } from '@/api/failures'
+import { forThisUser, isServerReachable, leaveFailureToCaller, quietly, showFailure } from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 import { awaitArrival } from './awaitArrival'

@@ -1,6 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { ApiError, request } from '@/api/request'
+import { ApiError } from '@/api/failures'
+import { request } from '@/api/request'
 import { useDraftCleanup } from '@/composables/useDraftCleanup'
 import dayjs from '@/platform/dayjs'
 import { dismissDialogs, isDialogOpen, showLoading, shownToast } from '@/platform/dialogs'

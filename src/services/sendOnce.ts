@@ -1,9 +1,6 @@
 import { lateArrivalTime } from '@/api/changesInTurn'
-import { wasNotSent } from '@/api/failures'
-import {
-  countNewRecord, forThisUser, isCancelledCall, isServerReachable, isUnanswered, leaveFailureToCaller, quietly, showFailure,
-  type PageRequest,
-} from '@/api/request'
+import { wasNotSent, isCancelledCall, isUnanswered } from '@/api/failures'
+import { countNewRecord, forThisUser, isServerReachable, leaveFailureToCaller, quietly, showFailure, type PageRequest } from '@/api/request'
 import { modal } from '@/platform/dialogs'
 import { blockRestart } from '@/platform/lifecycle'
 import { isTimeKnown, now } from '@/platform/now'

@@ -1,6 +1,6 @@
 import { CUSTOM_FIELD_INJECTION_KEY } from '@vant/use'
 import { computed, inject, onBeforeMount, onScopeDispose, provide, ref, shallowReactive, watch, type InjectionKey, type Ref } from 'vue'
-import { isUnanswered } from '@/api/request'
+import { isUnanswered } from '@/api/failures'
 import { userNumber } from '@/api/token'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { modal } from '@/platform/dialogs'

@@ -1,6 +1,7 @@
 import { computed, ref, shallowReactive, shallowRef, triggerRef } from 'vue'
 import { deleteOss, listOssByIds, uploadToOss } from '@/api/oss'
-import { forThisUser, isCancelledCall, isRecordGone, quietly } from '@/api/request'
+import { isCancelledCall, isRecordGone } from '@/api/failures'
+import { forThisUser, quietly } from '@/api/request'
 import { onAppEvent } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'

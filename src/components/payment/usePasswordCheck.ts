@@ -1,5 +1,5 @@
 import { onScopeDispose, reactive, ref } from 'vue'
-import type { ApiError } from '@/api/request'
+import type { ApiError } from '@/api/failures'
 import {
   getPayPasswordStatus, isPayPasswordLocked, isWrongPayPassword, verifyPayPassword, type PayPasswordRefusal,
 } from '@/api/wallet'

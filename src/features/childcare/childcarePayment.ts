@@ -1,5 +1,6 @@
 /** The server gives each payment an order number, which differs from the enrolment's number. */
-import { isUnanswered, quietly } from '@/api/request'
+import { isUnanswered } from '@/api/failures'
+import { quietly } from '@/api/request'
 import { payStates } from '@/api/states'
 import {
   cancelPendingChildcareEnrollmentPay, childcareStates, createChildcareEnrollmentPay, getChildcareEnrollment, listMyChildcareEnrollments,

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose } from 'vue'
-import { isRecordGone, isUnanswered, leaveFailureToCaller, quietly, showFailure, type ApiError } from '@/api/request'
+import { isRecordGone, isUnanswered, type ApiError } from '@/api/failures'
+import { leaveFailureToCaller, quietly, showFailure } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useOrderToPay, type OrderKind } from '@/composables/useOrderToPay'
 import { toast } from '@/platform/dialogs'

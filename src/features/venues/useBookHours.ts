@@ -1,4 +1,5 @@
-import { isCancelledCall, isUnanswered, leaveFailureToCaller, showFailure } from '@/api/request'
+import { isCancelledCall, isUnanswered } from '@/api/failures'
+import { leaveFailureToCaller, showFailure } from '@/api/request'
 import { modal } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'

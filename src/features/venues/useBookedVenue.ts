@@ -1,4 +1,4 @@
-import { createMissingError } from '@/api/request'
+import { createMissingError } from '@/api/failures'
 import { useRecord } from '@/composables/openRecord'
 import { usePageQuery } from '@/platform/pages'
 import { getVenue, type ReservationKind, type Venue } from './api/venue'

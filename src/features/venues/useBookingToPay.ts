@@ -1,6 +1,6 @@
 import { computed, watch, type Ref } from 'vue'
-import { failureKinds } from '@/api/failures'
-import { ApiError, leaveFailureToCaller, quietly } from '@/api/request'
+import { failureKinds, ApiError } from '@/api/failures'
+import { leaveFailureToCaller, quietly } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useLoader } from '@/composables/useLoader'
 import { useOrderToPay, type OrderKind, type OrderPayment } from '@/composables/useOrderToPay'

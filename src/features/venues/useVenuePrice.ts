@@ -1,6 +1,6 @@
 import { computed, watch, type Ref } from 'vue'
 import type { UserCoupon } from '@/api/coupon'
-import { isUnanswered } from '@/api/request'
+import { isUnanswered } from '@/api/failures'
 import { toast } from '@/platform/dialogs'
 import { getReservationOrderAmount, type ReservationKind, type ReservationWishes } from './api/venue'
 import { payAmount } from './payAmount'

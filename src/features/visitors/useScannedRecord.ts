@@ -1,4 +1,4 @@
-import { isRecordGone } from '@/api/request'
+import { isRecordGone } from '@/api/failures'
 import { useLeave } from '@/composables/useLeave'
 import { useLoader } from '@/composables/useLoader'
 import { toast } from '@/platform/dialogs'

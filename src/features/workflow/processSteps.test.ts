@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ApiError } from '@/api/request'
+import { ApiError } from '@/api/failures'
 import type { AssigneeSettings, WflowProcessNode } from './api/wflowProcess'
 import { findUnchosen, layOutProcess, type StartDetails } from './processSteps'
 

@@ -1,4 +1,4 @@
-import { isUnanswered } from '@/api/request'
+import { isUnanswered } from '@/api/failures'
 import type { WflowOrgEntry } from './api/organisation'
 import type { FormRecord } from './api/wflowForm'
 import type * as processApi from './api/wflowProcess'

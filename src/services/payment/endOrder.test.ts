@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { ApiError, createMissingError } from '@/api/request'
+import { ApiError, createMissingError } from '@/api/failures'
 import { closed, failed, open, paid, type PaymentState } from './answers'
 import { endOrder } from './endOrder'
 

@@ -1,4 +1,5 @@
-import { forThisUser, isCancelledCall, isRecordGone, isUnanswered, leaveFailureToCaller, settlingTime } from '@/api/request'
+import { isCancelledCall, isRecordGone, isUnanswered } from '@/api/failures'
+import { forThisUser, leaveFailureToCaller, settlingTime } from '@/api/request'
 import { wait } from '@/platform/timers'
 import { closed, failureText, saysClosed, saysPaid, type PaymentState } from './answers'
 

@@ -1,4 +1,5 @@
-import { settlingTime, type ApiError } from '@/api/request'
+import type { ApiError } from '@/api/failures'
+import { settlingTime } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
 import { now } from '@/platform/now'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ApiError } from '@/api/request'
+import { ApiError } from '@/api/failures'
 import { refusedOrders } from './refusedOrders'
 
 const refuse = (msg: string) => Promise.reject(new ApiError({ code: 500, msg }))

@@ -1,4 +1,4 @@
-import { isUnanswered } from '@/api/request'
+import { isUnanswered } from '@/api/failures'
 import { getStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'

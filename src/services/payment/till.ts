@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
-import { ApiError } from '@/api/failures'
-import { forThisUser, isUnanswered } from '@/api/request'
+import { ApiError, isUnanswered } from '@/api/failures'
+import { forThisUser } from '@/api/request'
 import { showLoading, toast } from '@/platform/dialogs'
 import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'

@@ -1,5 +1,6 @@
 /** Signs the user in with the number of the SIM card. The user agrees on a page of the carrier. */
-import { asLatestSignIn, isCancelledCall } from '@/api/request'
+import { isCancelledCall } from '@/api/failures'
+import { asLatestSignIn } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { carrierCodes, carrierLogin, type AuthorisationPage, type CarrierFailure } from '@/platform/carrierLogin'
 import { toast } from '@/platform/dialogs'

@@ -1,5 +1,6 @@
 import { findRow } from '@/api/findRow'
-import { path, createMissingError, request, requestPage, type PageRequest } from '@/api/request'
+import { createMissingError } from '@/api/failures'
+import { path, request, requestPage, type PageRequest } from '@/api/request'
 
 /** A record without any of these is about a thing to rent. */
 export const careServiceTypes = { pickup: '3' }

@@ -1,5 +1,5 @@
 import { computed, inject, onScopeDispose, provide, reactive, ref, shallowRef, type InjectionKey } from 'vue'
-import { isCancelledCall } from '@/api/request'
+import { isCancelledCall } from '@/api/failures'
 import {
   getConversation, getServiceState, leaveBusiness, listConversations, sendTurn, type AssistantMessage, type Choice, type ChoiceParams,
   type SentPicture, type StreamFrame,

@@ -1,5 +1,6 @@
 import { uploadToOss } from '@/api/oss'
-import { forThisUser, isCancelledCall } from '@/api/request'
+import { isCancelledCall } from '@/api/failures'
+import { forThisUser } from '@/api/request'
 import { runOnce } from '@/composables/runOnce'
 import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
 import type { SentPicture } from '@/features/assistant/api/assistant'

@@ -1,5 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
-import { isCancelledCall } from '@/api/request'
+import { isCancelledCall } from '@/api/failures'
 import { toCountdown } from '@/composables/useCountdown'
 import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
 import { recogniseSpeech } from '@/features/assistant/api/assistant'

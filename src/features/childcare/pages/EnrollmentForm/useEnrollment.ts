@@ -1,5 +1,5 @@
-import { failureKinds } from '@/api/failures'
-import { ApiError, quietly } from '@/api/request'
+import { failureKinds, ApiError } from '@/api/failures'
+import { quietly } from '@/api/request'
 import { payStates } from '@/api/states'
 import { useMadeOrder } from '@/composables/useMadeOrder'
 import {

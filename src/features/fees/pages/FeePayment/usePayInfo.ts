@@ -1,6 +1,5 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
-import { failureKinds } from '@/api/failures'
-import { ApiError } from '@/api/request'
+import { failureKinds, ApiError } from '@/api/failures'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { getPfpPayInfo, type FeeSelection, type PropertyFeePayInfo } from '@/features/fees/api/propertyFee'
 import { showLoading, toast } from '@/platform/dialogs'

@@ -1,4 +1,4 @@
-import { isUnanswered } from '@/api/request'
+import { isUnanswered } from '@/api/failures'
 import { useLoader } from '@/composables/useLoader'
 import { getEnableRecallNodes, getTaskNodeSettings, type TaskAction, type WflowTaskSettings } from '@/features/workflow/api/wflowTask'
 import { toast } from '@/platform/dialogs'

@@ -1,4 +1,5 @@
-import { isUnanswered, leaveFailureToCaller, showFailure } from '@/api/request'
+import { isUnanswered } from '@/api/failures'
+import { leaveFailureToCaller, showFailure } from '@/api/request'
 import { isWrongPayPassword, verifyPayPassword } from '@/api/wallet'
 import {
   changePayPassword, initializePayPassword, resetPayPassword, type NewPayPassword,

@@ -1,6 +1,6 @@
 import { formatServiceAddress, isDefaultAddress, listUserAddressManage, type UserAddress } from '@/api/address'
 import type { AvailableCoupon } from '@/api/coupon'
-import { isRecordGone } from '@/api/request'
+import { isRecordGone } from '@/api/failures'
 import type { ServicePurchaseInfo } from '@/api/service'
 import { visitStates, type ServiceOrder } from '@/api/serviceOrder'
 import { payStates } from '@/api/states'
