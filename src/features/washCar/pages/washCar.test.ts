@@ -129,7 +129,7 @@ test('an unpaid wash can be paid later, and a free wash is ordered only once, ev
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
 
   washCarOrdersOf(world).unshift({
-    ...washCarOrdersOf(world)[0], orderNo: 'left', machineno: '200002', payStatus: '2', paidAt: undefined,
+    ...washCarOrdersOf(world)[0], orderNo: 'left', machineno: '200002', amount: 0, payStatus: '2', paidAt: undefined,
     createTime: dayjs().subtract(40, 'minute').format('YYYY-MM-DD HH:mm:ss'),
   })
   const before = washCarOrdersOf(world).length
