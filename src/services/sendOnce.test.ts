@@ -130,6 +130,14 @@ test.each<{
     },
     question: [/相同内容上次已提交成功/, no], count: 1,
   },
+  {
+    case: 'the first gift hasn\'t arrived, and hours later the user has sent an equal one on a computer', isLost: true,
+    between() {
+      hoursLater()
+      add(toChen)
+    },
+    count: 2,
+  },
   { case: 'the first gift hasn\'t arrived, but another one of the same amount has', isLost: true, between: () => add(purchase), count: 2 },
   { case: 'the user also wants a gift for another person', next: toLin, question: [/与这次填写的不同/, again], count: 2 },
   {

@@ -7,7 +7,9 @@ import { isTimeKnown, now } from '@/platform/now'
 import { topPage } from '@/platform/pages'
 import { userKey } from '@/store/userKey'
 import { awaitArrival } from './awaitArrival'
-import { findSentRow, compareWithSent, hashFields, hashRecord, storeUnanswered, readUnanswered, type Unanswered } from './unanswered'
+import {
+  findSentRow, compareWithSent, hashFields, hashRecord, retryTime, storeUnanswered, readUnanswered, type Unanswered,
+} from './unanswered'
 
 export interface LostRecordSearch<Sent extends object, Row extends { id?: string }> {
   /** The kind of record, such as "repair" or `topic:${groupId}`. Two records of one kind are never sent at the same time. */
@@ -114,9 +116,6 @@ async function confirmRow<Sent extends object, Row extends { id?: string }>(
   if (answer === '是的') return row
   return answer === '不是' ? 'send' : 'stop'
 }
-
-/** The time in ms within which an equal record counts as another try to send the first one. */
-const retryTime = 10 * 60 * 1000
 
 async function findEarlier<Sent extends object, Row extends { id?: string }>(
   earlier: Unanswered, search: LostRecordSearch<Sent, Row>, title: string,

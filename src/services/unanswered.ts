@@ -32,6 +32,8 @@ export const hashFields = (record: object, fields: string[]) => fieldsToCompare(
 
 const minute = 60 * 1000
 const day = 24 * 60 * minute
+/** The time in ms within which an equal record counts as another try to send the first one. */
+export const retryTime = 10 * minute
 /** For this long, a form contains what it has sent without an answer. */
 export const sentDraftTime = 60 * day
 
@@ -52,9 +54,12 @@ export const compareWithSent = (record: object, by: string[], shown: Unanswered[
 
 /** `isSure` is false if the row lacks some of the fields in `by`. */
 export function findSentRow<Row extends { id?: string }>({ by, shown, before = [], begun, time }: Unanswered, rows: Row[]) {
-  const isOlder = ({ id = '', createTime }: { id?: string, createTime?: string }) =>
-    before.includes(id) || (Boolean(createTime) && dayjs(createTime).isBefore((begun ?? time) - minute))
-  const judged = rows.filter(row => !isOlder(row)).map(row => ({ row, verdict: compareWithSent(row, by, shown) }))
+  /** A lost call arrives within minutes or never, so the user has made a later record in some other way. */
+  function isOlderOrLater({ id = '', createTime }: { id?: string, createTime?: string }) {
+    const created = createTime ? dayjs(createTime) : undefined
+    return before.includes(id) || created?.isBefore((begun ?? time) - minute) || created?.isAfter(time + retryTime)
+  }
+  const judged = rows.filter(row => !isOlderOrLater(row)).map(row => ({ row, verdict: compareWithSent(row, by, shown) }))
   const found = judged.find(({ verdict }) => verdict === 'same') ?? judged.find(({ verdict }) => verdict === 'open')
   return found && { row: found.row, isSure: found.verdict === 'same' }
 }

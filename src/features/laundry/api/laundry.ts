@@ -57,13 +57,10 @@ export interface LaundryOrder {
   orderMoney?: number | string
 }
 
-/** The server may leave out an order's id or creation time. */
+/** The server may leave out an order's id. */
 export async function listLaundryOrders(params: PageRequest & { orderStatus?: string }) {
   const { rows, ...answer } = await requestPage<LaundryOrder>({ url: '/app/laundryServiceOrder/list', params })
-  return {
-    ...answer,
-    rows: rows.map(row => ({ ...row, id: row.id ?? row.orderNo, createTime: row.createTime || row.payTime })),
-  }
+  return { ...answer, rows: rows.map(row => ({ ...row, id: row.id ?? row.orderNo })) }
 }
 
 export const getLaundryCommunityService = (communityId: string) =>
