@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { trackChanges } from '@/composables/trackChanges'
 import { useDraft } from '@/composables/useDraft'
 import { useSubmit } from '@/composables/useSubmit'
 import { usePageQuery } from '@/platform/pages'
@@ -14,10 +15,11 @@ export function useCareService(empty: Partial<UserCareService>, showResult?: () 
   const fields = Object.entries(earlier).filter(([field, value]) => field in blank && value !== undefined)
   const form = reactive({ ...blank, ...Object.fromEntries(fields) })
   const kind = form.careServiceType ? 'schoolPickup' : 'materialsRent'
+  const findChanges = trackChanges(form)
   const draft = useDraft(id ? `careService:${id}` : kind, form, { editsRecord: Boolean(id) })
   const submit = useSubmit({
     draft,
-    getEntries: () => ({ id, ...form }),
+    getEntries: () => ({ id, ...id ? findChanges() : form }),
     send: id ? updateUserCareService : addUserCareService,
     ifAnswerLost: id ? 'sendAgain' : {
       name: `careService${form.careServiceType ?? ''}`, list: listUserCareServices,

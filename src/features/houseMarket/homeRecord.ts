@@ -17,13 +17,16 @@ export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
   } as ListingDraft
 }
 
+/** Each change sends these texts, because the server doesn't return them. */
+export const textsOf = ({ trait: { field, text, dict } }: HomeFamily, form: ListingDraft) =>
+  ({ cityName: form.cityName, [text]: dictUtil.findLabel(dict, form[field]) ?? form[text] })
+
 export function toRecord(family: HomeFamily, form: ListingDraft): ListingDraft {
-  const { field, text, dict } = family.trait
   const numbers = inputsOf(family).filter(({ isNumber }) => isNumber).map(({ field }) => field)
   const writeNumber = (typed: string) => typed.trim() && Number.isFinite(Number(typed)) ? String(Number(typed)) : ''
   return {
     ...form,
     ...Object.fromEntries(numbers.map(field => [field, writeNumber(form[field])])),
-    [text]: dictUtil.findLabel(dict, form[field]) ?? form[text],
+    ...textsOf(family, form),
   }
 }

@@ -131,7 +131,7 @@ test('saving a home keeps the fields that the form doesn\'t have, and only the o
   await tap('确定')
   await waitFor(() => expect(sent).toHaveBeenCalledOnce())
   expect(sent.mock.calls[0][0]).toMatchObject({
-    mediaFileUrl, id: ownHome.id, propertyType: '1', rentAmount: '2900', leaseTermDesc: '半年', cityName: '滨江区', expectedRent: '',
+    mediaFileUrl, id: ownHome.id, propertyType: '1', rentAmount: '2900', leaseTermDesc: '半年', cityName: '滨江区',
     mediaFile: before.mediaFile,
   })
   housingListings(sandbox)

@@ -32,7 +32,7 @@ export interface UserCareService {
 const url = '/app/userCareServices'
 
 export const listUserCareServices = (params: PageRequest) => requestPage<UserCareService>({ url: `${url}/list`, params })
-export const addUserCareService = (data: UserCareService) => request({ url, method: 'post', data })
+export const addUserCareService = (data: Partial<UserCareService>) => request({ url, method: 'post', data })
 /** The server has no call for a single request, so this searches the list. */
 async function getUserCareService(id: string) {
   const record = await findRow(listUserCareServices, record => record.id === id)

@@ -52,6 +52,6 @@ export const listMyResaleGoods = (params: PageRequest & GoodsFilter) =>
   requestPage<ResaleGoods>({ url: `${url}/myList`, params })
 export const getResaleGoods = (id: string) => requestRecord<ResaleGoods>({ url: path`/app/resaleGoods/${id}` })
 
-export const addResaleGoods = (data: GoodsDraft & { neighborhoodId: string }) =>
+export const addResaleGoods = (data: Partial<GoodsDraft> & { neighborhoodId: string }) =>
   request({ url, method: 'post', data: { ...data, goodsStatus: goodsStates.onSale } })
 export const updateResaleGoods = (data: Partial<ResaleGoods>) => request({ url, method: 'put', data, latest: getResaleGoods })

@@ -36,7 +36,7 @@ const url = '/app/userSkill'
 
 export const listUserSkills = (params: PageRequest) => requestPage<UserSkill>({ url: `${url}/list`, params })
 export const getUserSkill = (id: string) => requestRecord<UserSkill>({ url: path`/app/userSkill/${id}` })
-export const saveUserSkill = (data: UserSkill) => request({ url, method: data.id ? 'put' : 'post', data, latest: getUserSkill })
+export const saveUserSkill = (data: Partial<UserSkill>) => request({ url, method: data.id ? 'put' : 'post', data, latest: getUserSkill })
 export const deleteUserSkill = (id: string) => request({ url: path`/app/userSkill/${id}`, method: 'delete' })
 
 export const listSkillCategories = () => requestList<SkillCategory>({ url: `${url}/categoryList` })

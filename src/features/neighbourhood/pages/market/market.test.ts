@@ -90,7 +90,7 @@ test('changed goods stay in their community, and the app sends no unknown fields
   own.goodsStatus = '1' // on another phone
   await tap('确定')
   await waitFor(() => expect(sent).toHaveBeenCalledOnce())
-  expect(sent.mock.calls[0][0]).toMatchObject({ id: own.id, title: '空气炸锅', neighborhoodId: '102', goodsTags: '', goodsStatus: '1' })
+  expect(sent.mock.calls[0][0]).toMatchObject({ id: own.id, title: '空气炸锅', neighborhoodId: '102', goodsTags: own.goodsTags, goodsStatus: '1' })
   expect(sent.mock.calls[0][0]).not.toHaveProperty('isAdmin')
   await openApp(`${folder}/publish?dataInfo=%7Bbroken`)
   await page().findByPlaceholderText('请填写商品标题')

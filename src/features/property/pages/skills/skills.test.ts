@@ -60,7 +60,7 @@ test('a stored skill shows as it was saved, and can be changed and deleted', asy
   await type('请填写备注', '只教数学')
   await tap('提 交')
   await waitFor(() => page().getByText('新增个人技能'))
-  expect(skill).toMatchObject({ serviceDate: '2,4', proficiencyType: '3', remark: '只教数学', serviceTime: '18:30-20:30' })
+  expect(skill).toMatchObject({ proficiencyType: '3', remark: '只教数学', serviceTime: '18:30-20:30' })
 
   await tap('作业辅导')
   await waitFor(() => page().getByDisplayValue('只教数学'))

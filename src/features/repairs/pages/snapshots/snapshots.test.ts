@@ -50,13 +50,14 @@ test('residents can change their own report until the property office begins to 
   await openApp('/pagesProperty/snap/reportRecord')
   await tap(/路灯不亮/)
   await type('请输入问题描述', '5 幢两盏路灯都不亮')
+  ownReport.mediaFile = find('1').mediaFile // changed on another phone
   const toasts = collectToasts()
   loseAnswers('/app/userCommunitySnapshot', 1)
   await tap('修改')
   await waitFor(() => page().getByText('5 幢两盏路灯都不亮'))
   expect(toasts).toContain('修改成功')
   expect(toasts).not.toContain('网络异常，请检查网络')
-  expect(ownReport.communityId).toBe('102')
+  expect(ownReport).toMatchObject({ communityId: '102', mediaFile: find('1').mediaFile })
 
   await tap('5 幢两盏路灯都不亮')
   await waitFor(() => page().getByText('删除'))
