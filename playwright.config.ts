@@ -5,7 +5,7 @@ export default defineConfig({
   testDir: 'e2e',
   globalSetup: './scripts/buildSandbox.mjs',
   fullyParallel: true,
-  workers: 4,
+  workers: '75%',
   timeout: 300_000,
   expect: { timeout: 20_000 },
   reporter: 'list',
