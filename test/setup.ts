@@ -10,7 +10,7 @@ const describeApp = () =>
   `\nThe page was ${location.hash}: ${textOf('.page.top').slice(0, 300)}\nThe dialog was: ${textOf('.dialog-host')}${listOmittedFields()}`
 
 configure({
-  // In ms. Set WAIT=8000 to let a test fail sooner.
+  // In ms. Set WAIT=15000 to let a test fail sooner. With less, sound tests fail too, because `awaitArrival` alone takes 12 seconds.
   asyncUtilTimeout: Number(process.env.WAIT ?? 30_000),
   // `findBy…` calls this again with the finished message, which needs no second description.
   getElementError: message => new Error(message?.includes('\nThe page was ') ? message : message + describeApp()),

@@ -1,3 +1,14 @@
+/**
+ * How to open and close pages:
+ * - `push('/pagesProperty/snap/reportRecordDetail', { id })` opens a page above the current one. The new page reads `usePageQuery().id`.
+ * - `redirect` replaces the current page, and `relaunch` replaces all pages. `back()` closes the current page, and `back(2)` closes two.
+ * - Tabs: `switchTab` shows a tab and closes all pages that aren't tabs. Values can only be given to a tab by `relaunch`. `push` and
+ *   `redirect` can't open a tab.
+ * - Order: the functions take effect in the order of the calls, even if nobody awaits them. A promise rejects if its page can't open.
+ * - Guards: a function that is added with `addNavigationGuard` can stop `push`, `redirect` and `relaunch`.
+ * - Channels: after `const { channel } = await push(…)`, both pages can use `emit` and `on`. The new page's end is
+ *   `usePage().openerChannel`. It has to listen from its setup on, because a channel doesn't store messages.
+ */
 export { formatAddress, homePath, parseAddress, type Address, type Query, type QueryValues } from './address'
 export { NavigationError, pageStack, createPageCheck, topPage, type Page } from './openPages'
 export {
