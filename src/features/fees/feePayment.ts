@@ -33,7 +33,7 @@ const usePayment = definePayment('fees', {
     return billIds.some(id => !unpaid.includes(id)) ? closed('账单已缴清') : undefined
   },
   successPage: payment => `/pagesSub/pfp/history?houseId=${selectionOf(payment).houseId}&tradeNo=${payment.outTradeNo}`,
-  onPaid: showPaidToast,
+  toastSuccess: showPaidToast,
 })
 
 /** If the payment's parameters contain a number, the server knows the payment by this number. */

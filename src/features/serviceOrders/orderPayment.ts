@@ -114,7 +114,7 @@ export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment'
       : serviceOrderResultActions(visit).primaryAction
   },
   isLastPage: true,
-  onPaid: ({ extra }) => readExtra(extra).isDifference || showPaidToast(),
+  toastSuccess: ({ extra }) => readExtra(extra).isDifference || showPaidToast(),
 })
 
 /** The name by which the app finds an extra payment, because each try may create a new record. */

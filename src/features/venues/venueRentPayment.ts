@@ -45,6 +45,6 @@ export const useRentPayment = defineOrderPayment('venue-rent', {
     return row.status === rentStates.cancelled ? closed() : open
   },
   successPage: () => myVenues,
-  onPaid: showPaidToast,
+  toastSuccess: showPaidToast,
   resultActions: () => ({ primaryAction: myVenues }),
 })

@@ -104,7 +104,7 @@ export const useWashPackagePayment = defineOrderPayment<{ id: string, subject: s
       .map(({ orderNo, payStatus }) => ({ number: orderNo, isPaid: payStatus === washStates.paid }))
   },
   successPage: () => myPackages,
-  onPaid: showPaidToast,
+  toastSuccess: showPaidToast,
   resultActions: () => ({
     primaryAction: myPackages, secondaryAction: homeAddress, retryAction: '/pagesSub/washCar/packageOrderBuyDetail',
   }),

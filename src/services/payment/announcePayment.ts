@@ -1,17 +1,20 @@
 import { countNewRecord, countUserChange } from '@/api/request'
 import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
+import { now } from '@/platform/now'
 import {
-  back, formatAddress, pageStack, preloadPage, push, queueModal, redirect, refreshTopPage, relaunch, topPage,
+  back, formatAddress, pageStack, parseAddress, preloadPage, push, queueModal, redirect, refreshTopPage, relaunch, topPage,
 } from '@/platform/pages'
 import { toYuan } from '@/utils/money'
 import type { PaymentQueries } from './queryPayments'
-import { recordEvidence, storeTold, type Payment } from './ledger'
+import { getStartTime, recordEvidence, storeTold, type Payment } from './ledger'
 import { buildPaymentResultUrl, paymentPage, type SettledPayment } from './results'
 import type { PaymentOutcome } from './types'
 
 export interface PaymentDefinition extends PaymentQueries {
   successPage?: (payment: SettledPayment) => string
   isLastPage?: boolean
+  /** Shows a message if the success page doesn't say that the user has paid. */
+  toastSuccess?: (payment: SettledPayment) => unknown
   onPaid?: (payment: SettledPayment) => unknown
 }
 
@@ -25,6 +28,10 @@ export function showBalanceToast(outcome?: PaymentOutcome) {
 const addressOf = ({ successPage }: PaymentDefinition, payment: SettledPayment) =>
   successPage?.(payment) || buildPaymentResultUrl({ ...payment, status: 'success' })
 
+/** An hour after a payment began, its success is no news any more. In ms. */
+const newsTime = 3600 * 1000
+const isOldNews = (payment: Payment) => now() - getStartTime(payment) > newsTime
+
 /** A user who doesn't see the success page might pay twice, so the page loads before the payment. */
 export const preloadSuccessPage = (definition: PaymentDefinition, payment: Omit<SettledPayment, 'outTradeNo'>) =>
   preloadPage(addressOf(definition, { ...payment, outTradeNo: '' }))
@@ -37,12 +44,21 @@ export const openInPlace = (address: string, open: typeof redirect | typeof push
 
 const showMessage = (options: ModalOptions) => queueModal(modal => modal({ showCancel: false, confirmText: '知道了', ...options }))
 
-export async function openSuccessPage(definition: PaymentDefinition, payment: SettledPayment) {
+function isOpen(address: string) {
+  const { path, query } = parseAddress(address)
+  const top = topPage()
+  return top?.path === path && Object.entries(query).every(([name, value]) => top.query[name] === value)
+}
+
+/** If the success `isOld`, the order's own page opens in place of the success page. */
+export async function openSuccessPage(definition: PaymentDefinition, payment: SettledPayment, isOld = false) {
   hideToast()
   try {
     await closePaymentPage()
-    const address = addressOf(definition, payment)
-    await openInPlace(address, definition.isLastPage ? relaunch : payment.replaceCurrentPage === false ? push : redirect)
+    const address = isOld && payment.primaryAction || addressOf(definition, payment)
+    if (isOld && isOpen(address)) refreshTopPage()
+    else await openInPlace(address, definition.isLastPage ? relaunch : payment.replaceCurrentPage === false ? push : redirect)
+    if (!isOld) definition.toastSuccess?.(payment)
     await definition.onPaid?.(payment)
     return true
   } catch {
@@ -56,29 +72,37 @@ export interface SuccessDisplay {
   staysOpen?: boolean
   /** Whether the payment is for another order than the one on the page. */
   isOther?: (payment: Payment) => boolean
+  /** The page shows whether its orders are paid, so it says nothing about a success that is no news. */
+  showsState?: boolean
 }
 
-export async function announceOtherPayment(definition: PaymentDefinition, payment: SettledPayment) {
+export async function announceOtherPayment(definition: PaymentDefinition, payment: SettledPayment, isOld = false) {
   const text = `上一笔 ${toYuan(payment.amount)} 已支付成功`
   const answer = await showMessage({ text, showCancel: true, cancelText: '知道了', confirmText: '查看订单' })
   if (!answer?.confirm) return Boolean(answer)
-  return openSuccessPage(definition, { ...payment, replaceCurrentPage: false })
+  return openSuccessPage(definition, { ...payment, replaceCurrentPage: false }, isOld)
 }
 
-async function announce(payment: Payment, definition: PaymentDefinition, { staysOpen, isOther }: SuccessDisplay) {
+async function announce(payment: Payment, definition: PaymentDefinition, { staysOpen, isOther, showsState }: SuccessDisplay) {
   const { id, number = '', doubled } = payment
+  const paid = { ...payment, outTradeNo: number }
+  const isOld = isOldNews(payment)
+  if (isOld && showsState && !doubled) {
+    await definition.onPaid?.(paid)
+    recordEvidence(id, 'told', { number })
+    return true
+  }
   // Data that the app has loaded before the payment may be outdated now.
   countUserChange()
   countNewRecord()
   // After a reload, the browser may go back to one of these pages, where the app must not report the success again.
   const from = [location.hash, ...[topPage()!, pageStack[0]].map(page => `#${formatAddress(page)}`)]
-  const paid = { ...payment, outTradeNo: number }
   if (doubled) {
     if (!await showMessage({ text: '上一笔也支付成功了，如重复支付，请联系客服退款' })) return false
   } else if (isOther?.(payment)) {
-    if (!await announceOtherPayment(definition, paid)) return false
+    if (!await announceOtherPayment(definition, paid, isOld)) return false
   } else if (staysOpen) showPaidToast()
-  else if (!await openSuccessPage(definition, paid)) return false
+  else if (!await openSuccessPage(definition, paid, isOld)) return false
   recordEvidence(id, 'told', { number })
   storeTold({ payment, from, at: location.hash })
   if (doubled || staysOpen) refreshTopPage()

@@ -109,7 +109,8 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
           await queueModal(async () => {}, page.path)
           paid = isHere() ? findPaid() : undefined
         }
-        if (paid) isAnnounced = await announcePayment(paid, definition, displayFor())
+        const { staysOpen, reportsEarlier } = toValue(pageOptions) ?? {}
+        if (paid) isAnnounced = await announcePayment(paid, definition, { ...displayFor(), showsState: staysOpen || reportsEarlier })
         const reason = ends.map(({ payment, closedReason, reason }) => isOther(payment) ? '' : closedReason || reason).find(Boolean)
         if (reason && !paid) toast(reason)
         if (ends.length) refreshTopPage()

@@ -14,7 +14,7 @@ import { Refusal } from '../../../sandbox/http'
 import { dialogs, collectToasts, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
 import { delayAnswers, sandbox } from '../../../test/sandbox'
 import { failed, open, paid, readPayStatus, type PaymentState } from './answers'
-import { definePayment, type PaymentPageOptions } from './definePayment'
+import { definePayment, showPaidToast, type PaymentPageOptions } from './definePayment'
 import { findEarlierTries } from './earlierTries'
 import { beginPayment, forgetPayments, recordEvidence, paymentsFor, readPayments } from './ledger'
 import { queryPayments } from './queryPayments'
@@ -424,6 +424,23 @@ test('if one of two open tries is paid and the other has failed, the app reports
   await shows(resultPage)
   await wait(300)
   expect(said.join()).not.toContain('支付未完成')
+})
+
+test.each<[PaymentPageOptions, path: string]>([
+  [{ reportsEarlier: true }, payingPage],
+  [{ orderId: 'K1' }, '/pagesOrder/orderDetail'],
+])('the success of an old payment is no news: with %j, the user sees %s, and the payment ends', async (options, path) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 2 * 3600 * 1000 })
+  const details = { scene: 'order', payChannel: 'WECHAT', primaryAction: '/pagesOrder/orderDetail?orderId=K1' } as const
+  recordEvidence(beginPayment({ thing: 'old:h:', amount: 88, way: 'app', ...details }), 'opening', { number: 'K1' })
+  vi.useRealTimers()
+  const said = collectToasts()
+  const onPaid = vi.fn()
+  const usePayment = definePayment('old', { queryOrder: async () => paid(), onPaid, toastSuccess: showPaidToast })
+  inPage(() => usePayment({ subject: 'h', ...options }))
+  await waitFor(() => expect(onPaid).toHaveBeenCalledOnce())
+  await waitFor(() => expect(listStored()).toEqual([]))
+  expect([`/${topPage()!.path}`, said]).toEqual([path, []])
 })
 
 test('if the success page doesn\'t load, a message reports the success, the user can\'t pay again, and the page opens later', async () => {
