@@ -27,7 +27,7 @@ export function usePropertyPayment(houseName: string, orderId?: string) {
     createOrder: ({ payChannelCode }) => startPropertyPayment({ orderId, channelCode: payChannelCode }),
   }))
   return {
-    mayOrder: () => payment.mayOrder(houseName),
+    settleEarlierPayments: () => payment.settleEarlierPayments(houseName),
     pay: (...order: [orderId: string, amount: string, channelCode: string]) => pay(undefined, ...order),
   }
 }

@@ -1,4 +1,7 @@
-/** The answers of the payment apps don't prove a payment. Only the order's state shows whether the user has paid. */
+/**
+ * Opens the payment apps through the payment provider. Their answers don't prove a payment: only the order's state shows whether the user
+ * has paid.
+ */
 import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'
 import { cloudPay, type CloudPayAnswer } from '@/platform/cloudPay'

@@ -1,3 +1,4 @@
+/** Tells a user who is on the home page that a payment has just succeeded. */
 import { queueModal, homePath, topPage } from '@/platform/pages'
 import { now } from '@/platform/now'
 import { store } from '@/store'

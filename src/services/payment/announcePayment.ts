@@ -1,3 +1,4 @@
+/** Tells the user that a payment has succeeded, and opens the page that shows it. */
 import { countNewRecord, countUserChange } from '@/api/request'
 import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
 import { now } from '@/platform/now'

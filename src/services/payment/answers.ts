@@ -1,3 +1,4 @@
+/** Reads the answers of the servers: whether an order is paid, and why a payment has failed. */
 import { payStates } from '@/api/states'
 import { getOriginal } from '@/utils/answer'
 import { asRecord, firstGiven, findRecord } from '@/utils/shapes'

@@ -1,3 +1,4 @@
+/** Opens the page on which the user chooses how to pay. */
 import { ApiError } from '@/api/failures'
 import { push } from '@/platform/pages'
 import { ALLINPAY_METHODS, getPaymentChannel, payableHere, type PaymentChannel } from './paymentChannels'

@@ -1,3 +1,4 @@
+/** Asks a user who would pay another price than the one on the screen. */
 import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
 

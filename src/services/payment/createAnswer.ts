@@ -1,3 +1,4 @@
+/** Reads the server's answer to a new payment: the order's number, and how to open the payment app. */
 import { getOriginal } from '@/utils/answer'
 import { readJson } from '@/utils/readJson'
 import { firstText, readProviderState } from './answers'

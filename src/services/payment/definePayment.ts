@@ -1,3 +1,13 @@
+/**
+ * Start here. A feature defines its kinds of payment with `defineOrderPayment` or `definePayment`, and pages call the result. After a tap:
+ * 1. `unifiedPay.ts` lets the user choose how to pay, usually in the `cashier.ts`.
+ * 2. `till.ts` takes the money. `earlierTries.ts` settles the earlier tries before that, `createAnswer.ts` reads the server's answer, and
+ *    `wayToPay.ts` opens the payment app.
+ * 3. `queryPayments.ts` asks for the result, and `announcePayment.ts` tells the user.
+ *
+ * `ledger.ts` stores each try on the phone. `rules.ts` decides what the app knows about it, and whether the user may pay again.
+ * If a form makes an order before the payment, `earlierOrders.ts` decides which earlier orders must end, and `endOrder.ts` ends them.
+ */
 import { onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
 import { toast } from '@/platform/dialogs'
@@ -138,12 +148,12 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
       /** The cashier tells of these tries, or waits for their result. */
       const isLeftToCashier = ({ number, stage, visit }: Payment) => number === orderId && (stage !== 'opened' || visit === page.visit)
       if (orderId && findDoubtfulTries(tries.payments.value, { way: 'app', number: orderId }).every(isLeftToCashier)) return true
-      const mayOrder = await withoutReports(() => tries.mayPayNow('app', isNoted?.(tries.payments.value)))
+      const isSettled = await withoutReports(() => tries.settleEarlierTries('app', isNoted?.(tries.payments.value)))
       if (tries.paid.value) await announcePayment(tries.paid.value, definition, displayFor())
       else if (tries.mustWait()) toast(tries.explainWait()!)
-      if (mayOrder && !isNoted) agreed = tries.payments.value.map(({ id }) => id)
+      if (isSettled && !isNoted) agreed = tries.payments.value.map(({ id }) => id)
       void reportOpenPayments()
-      return mayOrder
+      return isSettled
     }
   }
 
@@ -197,7 +207,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     listKnownPayments,
 
     /** Returns false if an earlier payment may have succeeded and the user doesn't choose to pay again. */
-    mayOrder: (subject: string) => prepareOrder(subject, rememberNote())(),
+    settleEarlierPayments: (subject: string) => prepareOrder(subject, rememberNote())(),
     /**
      * For orders that the server can't cancel. The page's note isn't enough here, so the app asks. Call this function at the tap, and the
      * returned one before the new order is made. Without a `subject`, payments for all orders of this kind count. If the user is about to

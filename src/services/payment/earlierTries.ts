@@ -1,3 +1,4 @@
+/** Finds out what has become of the earlier tries to pay for a thing, before the app takes money for it again. */
 import { computed } from 'vue'
 import { createUserCheck } from '@/api/token'
 import { modal } from '@/platform/dialogs'
@@ -48,7 +49,7 @@ export function findEarlierTries(
   const accept = (some: Payment[]) => some.forEach(({ id }) => recordEvidence(id, 'accepted', { acceptedFor: number }))
 
   /** Queries the earlier tries, and asks the user if they might pay twice. Returns whether the app may take money now. */
-  async function mayPayNow(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
+  async function settleEarlierTries(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
     const findDoubtful = () => findDoubtfulTries(payments.value, nextPayment(way))
     // The note only says that this order can be paid again.
     const isNoted = ({ stage, ...payment }: Payment) => stage === 'opened' && (!number || payment.number === number)
@@ -62,11 +63,11 @@ export function findEarlierTries(
     const { confirm } = await modal({ text, cancelText: '继续查询', confirmText: '再付一次' })
     if (confirm) accept(findDoubtful())
     else queryPaymentsNow()
-    return confirm && mayPayNow(way, hasHint)
+    return confirm && settleEarlierTries(way, hasHint)
   }
 
   return {
-    payments, paid, isPaid, isSameUser, isOver, queryAll, mayPayNow,
+    payments, paid, isPaid, isSameUser, isOver, queryAll, settleEarlierTries,
     mustWait: (way?: Try['way']) => ['busy', 'wait'].includes(mayPay(payments.value, nextPayment(way))),
     hint: (way?: Try['way']) => describeOpenPayment(payments.value, nextPayment(way)),
     explainWait() {

@@ -1,3 +1,4 @@
+/** Cancels an order, unless the server says that it is paid. */
 import { isCancelledCall, isRecordGone, isUnanswered } from '@/api/failures'
 import { forThisUser, leaveFailureToCaller, settlingTime } from '@/api/request'
 import { wait } from '@/platform/timers'

@@ -1,3 +1,4 @@
+/** Cancels unpaid orders whose number got lost with the server's answer. */
 import type { PaymentQueries } from './queryPayments'
 import type { PaymentDetails } from './results'
 import type { Try } from './rules'

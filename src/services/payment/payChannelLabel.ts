@@ -1,3 +1,4 @@
+/** Names the way in which an order was paid. */
 import { orderMethods } from '@/api/serviceOrder'
 import { channelName } from './paymentChannels'
 

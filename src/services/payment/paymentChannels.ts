@@ -1,3 +1,4 @@
+/** Lists the ways to pay, and opens the payment apps. */
 import type { Component } from 'vue'
 import WechatLogo from '~icons/ph/wechat-logo-fill'
 import { payChannels } from '@/api/payWay'

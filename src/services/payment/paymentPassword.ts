@@ -1,3 +1,4 @@
+/** Asks for the payment password, and keeps what the user has entered while they set a new one. */
 import { back, pageStack, topPage, type Page } from '@/platform/pages'
 
 export type PaymentPasswordMode = 'initialize' | 'changeByOldPassword' | 'resetBySms'

@@ -1,3 +1,4 @@
+/** Queries the results of payments until they are known. */
 import type { ApiError } from '@/api/failures'
 import { settlingTime } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
@@ -7,7 +8,7 @@ import { wait, rejectAfter } from '@/platform/timers'
 import { failureText, open, saysPaid, type PaymentState } from './answers'
 import { endAbandonedCalls, findPayment, getStartTime, recordEvidence, unpaidEvidence, type Payment } from './ledger'
 import type { SettledPayment } from './results'
-import { canCancel, findOrder, isAnswerCurrent, isResultUnknown, type ListedOrder } from './rules'
+import { canCancel, findOrder, fullPatience, isAnswerCurrent, isResultUnknown, type ListedOrder } from './rules'
 
 type AskedPayment = Partial<SettledPayment>
 
@@ -35,7 +36,8 @@ function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: 
     const order = { ...payment, outTradeNo }
     return { state: await queryOrder(order), order }
   }
-  return rejectAfter(Math.min(4000 * 2 ** Math.max(0, 15 - payment.patience), 20000), answer())
+  const queriesBefore = fullPatience - payment.patience
+  return rejectAfter(Math.min(4000 * 2 ** Math.max(0, queriesBefore), 20000), answer())
 }
 
 interface QueryOptions {

@@ -1,3 +1,4 @@
+/** Remembers the orders that the server refuses to let the user pay. */
 import { isUnanswered } from '@/api/failures'
 import { getStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'

@@ -1,3 +1,4 @@
+/** What the app stores of a payment for its result, and the address of the page that shows the result. */
 import { homePath } from '@/platform/pages'
 
 export const homeAddress = `/${homePath}`

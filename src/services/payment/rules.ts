@@ -72,7 +72,9 @@ export type Evidence =
   /** The user has read that this payment has succeeded. */
   | 'told'
 
-export const addTry = <Kept extends Try>(tries: Kept[], details: Omit<Kept, 'stage' | 'patience'>, patience = 15) =>
+/** The `patience` of a new try. */
+export const fullPatience = 15
+export const addTry = <Kept extends Try>(tries: Kept[], details: Omit<Kept, 'stage' | 'patience'>, patience = fullPatience) =>
   [{ ...details, stage: 'calling', patience } as Kept, ...tries]
 
 const notPaid: Evidence[] = ['nothing', 'nothingForAnHour', 'unpaidForAnHour', 'unpaidForDays']

@@ -1,3 +1,7 @@
+/**
+ * A till takes the money for one thing. After a tap on "pay", it finds out what became of the earlier tries, and `rules.ts` decides whether
+ * the user may pay again. Then it makes the order and opens the payment app.
+ */
 import { reactive, ref } from 'vue'
 import { ApiError, isUnanswered } from '@/api/failures'
 import { forThisUser } from '@/api/request'
@@ -45,10 +49,6 @@ type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
 const reasonOf = (error: unknown) => (error as Partial<ApiError>).code === 401 ? '' : failureText(error)
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
-/**
- * A till takes the money for one thing. After a tap on "pay", it finds out what became of the earlier tries, and `rules.ts` decides whether
- * the user may pay again. Then it makes the order and opens the payment app.
- */
 export function openTill(
   {
     thing, amount, number, payBalance, balanceRefusal, createOrder, webviewTitle, staysOpen, afterPaymentText, ...more
@@ -65,8 +65,7 @@ export function openTill(
   /** A tap on "pay" and the choice of another method each begin a new run. The app then ignores the calls of the earlier runs. */
   let latestRun = 0
   let latestTryId: string | undefined
-  // `mayPayNow` queries the earlier tries, and asks the user if they might pay twice. After `isOver`, the till takes no more money.
-  const { payments, paid, isPaid, isSameUser, isOver, queryAll, mayPayNow, mustWait, hint, explainWait } =
+  const { payments, paid, isPaid, isSameUser, isOver, queryAll, settleEarlierTries, mustWait, hint, explainWait } =
     findEarlierTries(thing, definition, {
       number, isDone: () => hasLeft || Boolean(closedReason.value), onFailures: handleFailures, cancelsOpen: !number,
     })
@@ -175,9 +174,9 @@ export function openTill(
     const isCurrent = () => run === latestRun
     step.value = 'looking'
     try {
-      if (!await mayPayNow(way, hasHint)) return
+      if (!await settleEarlierTries(way, hasHint)) return
       step.value = way === 'balance' ? 'paying' : 'opening'
-      if (way === 'balance' && !(await askPassword() && await mayPayNow(way, hasHint))) return
+      if (way === 'balance' && !(await askPassword() && await settleEarlierTries(way, hasHint))) return
       await runNamedTask(nameOfCall(thing), () => createAndPay(method, isCurrent))
       if (!isCurrent()) return
       step.value = 'looking'

@@ -1,3 +1,4 @@
+/** The types of a payment that a page asks for, and of the popup that opens in the mini-program. */
 import type { CreateAnswer } from './createAnswer'
 import type { ChannelFlags, PayChannel, PaymentScene } from './paymentChannels'
 import type { SuccessDisplay } from './announcePayment'

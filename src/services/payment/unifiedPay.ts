@@ -1,3 +1,4 @@
+/** Leads the user through one payment, from the choice of a channel to the outcome. */
 import { payChannels } from '@/api/payWay'
 import { queryUserBalance, type WalletSummary } from '@/api/wallet'
 import { createUserCheck } from '@/api/token'

@@ -1,3 +1,4 @@
+/** Continues a payment after the mini-program has reloaded the app. */
 import { payChannels } from '@/api/payWay'
 import { hasLoginCode } from '@/platform/miniProgram'
 import { onPageShow, usePage } from '@/platform/pages'
@@ -15,10 +16,7 @@ const weixinPopup: PaymentPopup = {
     ({ payChannel: payChannels.online, channelCode: onlineChannelCode, name: '', passwordVerified: false }),
 }
 
-/**
- * Continues a payment after the mini-program has reloaded the app. The arguments of `pay` must be plain data, because the phone stores
- * them.
- */
+/** The arguments of `pay` must be plain data, because the phone stores them. */
 export function useResumedPayment(kind: string) {
   const { visit } = usePage()
   const tapped = Object(getStorage(key)) as Partial<Tapped>

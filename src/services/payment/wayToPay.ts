@@ -1,3 +1,4 @@
+/** Opens the payment app or its page, and waits until the user is back. */
 import { ApiError } from '@/api/failures'
 import { showLoading } from '@/platform/dialogs'
 import { awaitOtherApp, untilUserReturns } from '@/platform/lifecycle'

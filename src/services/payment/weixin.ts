@@ -1,3 +1,4 @@
+/** Pays in the WeChat mini-program. */
 import { ApiError } from '@/api/failures'
 import { weixinPay } from '@/platform/weixinPay'
 import { failureText } from './answers'

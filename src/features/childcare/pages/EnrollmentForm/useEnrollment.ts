@@ -53,7 +53,7 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
   let enrollments: ChildcareEnrollment[] = []
 
   async function enroll(form: ChildcareEnrollmentForm, isFree = false): Promise<ChildcareEnrollment | undefined> {
-    const mayOrder = prepareOrder()
+    const settleEarlierPayments = prepareOrder()
     const madeNumber = made.findNumber(form)
     const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
     enrollments = await quietly(listEnrollments).catch(() => [])
@@ -62,7 +62,7 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     let enrollNo = existing?.enrollNo ?? (enrollments.some(isMadeHere) ? undefined : madeNumber)
     const mustPay = !isFree || (existing && feeOf(existing) > 0)
-    if (mustPay && !await mayOrder(enrollNo)) return
+    if (mustPay && !await settleEarlierPayments(enrollNo)) return
     if (existing) return existing
     enrollNo ??= await made.create(form, create)
     if (!enrollNo) return

@@ -27,7 +27,7 @@ export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>
   const isOnTop = useIsOnTop()
 
   return async (popup: PaymentPopupRef, { orderId, adjustment, fee = 0, title, text, webviewTitle, confirm }: PricedChange) => {
-    if (!isOnTop() || !await payment.mayOrder(adjustmentName(orderId, adjustment)) || !isOnTop()) return
+    if (!isOnTop() || !await payment.settleEarlierPayments(adjustmentName(orderId, adjustment)) || !isOnTop()) return
     const agreed = await modal({ title, text: text(`¥${toMoney(fee)}`), confirmText: '确认支付', cancelText: '取消' })
     if (!agreed.confirm) return
     const { data, msg } = await confirm()
