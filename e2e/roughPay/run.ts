@@ -123,6 +123,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
       stuck = true
       const place = await within(10000, page.evaluate(() => `${location.href} ${document.body.outerHTML.slice(0, 1500)}`)).catch(String)
       tell(`STUCK: ${screen?.text.slice(0, 400) || `no page at ${place}`}`)
+      for (const [call, fields] of sandbox.omittedFields) tell(`${call} left out: ${[...fields].join(', ')}`)
       break
     }
     if (!screen?.path) {

@@ -238,6 +238,7 @@ interface OrderPaymentDefinition<Order> extends PaymentDefinition {
   fetchBalance?: PaymentRequest['fetchBalance']
   /** True if the server answers `pay` with the order's record. */
   returnsOrder?: boolean
+  /** Returns the whole answer of `request`. It needs `showErrorToast: false`, because the cashier shows why a payment was refused. */
   pay: (order: Order & { orderId: string }, way: PayWay, code?: string) => Promise<CreateAnswer>
   resultActions: (orderId: string, extra: Record<string, unknown>) => ResultActions
 }
