@@ -158,18 +158,18 @@ test('in a form that is begun anew, the hours of the user\'s own unpaid order ar
   }
 
   const kitchen = `/#/pagesProperty/venueRent/cateringVenue/cateringVenueApply?venueId=1&date=${day}`
-  const lunch = top.getByRole('radio', { name: /^午市/ })
+  const supper = top.getByRole('radio', { name: /^夜宵/ })
   await page.goto(kitchen)
-  await expect(lunch).toBeChecked()
+  await supper.click()
   await apply.click()
   await pay(page)
   await goElsewhere()
   bookings.push({ ...bookings[0], id: '2990', userId: '2', status: '2', startTime: '17:00', endTime: '21:00' })
   await page.goto(kitchen)
   await expect(top.getByRole('radio', { name: /^晚市.*已预约/ })).toBeVisible()
-  await expect(lunch).toBeChecked()
+  await expect(supper).toBeChecked()
   await apply.click()
-  await expect(page.getByText('正在查询上一笔 ¥288.00 的支付结果，请稍候').last()).toBeVisible()
+  await expect(page.getByText('正在查询上一笔 ¥168.00 的支付结果，请稍候').last()).toBeVisible()
   expect([...tradesOf(world).values()]).toHaveLength(1)
 
   for (const address of [

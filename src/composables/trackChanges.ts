@@ -11,10 +11,13 @@ export function trackChanges<Form extends object, Sent extends object = Form>(
   const loaded = deepClone(form)
   /** Each try sends all these, because the server may have saved an earlier try. */
   const changed = new Set<string>()
-  return () => {
+  function findChanges() {
     const before = toRecord(loaded) as Record<string, unknown>
     const entries = Object.entries(toRecord(form))
     for (const [field, value] of entries) if (JSON.stringify(value) !== JSON.stringify(before[field])) changed.add(field)
     return Object.fromEntries(entries.filter(([field]) => changed.has(field))) as Partial<Sent>
   }
+  // The earlier try may have been made before the user left the form, and `useDraft` has restored its entries by then.
+  queueMicrotask(findChanges)
+  return findChanges
 }

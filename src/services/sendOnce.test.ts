@@ -138,6 +138,11 @@ test.each<{
     },
     count: 2,
   },
+  {
+    case: 'the first gift hasn\'t arrived, and the list only shows when an equal one was paid years ago', isLost: true,
+    search: { ...fullList, list: async () => (await list()).map(({ createTime: payTime, ...row }) => ({ ...row, payTime }) as never) },
+    count: 1,
+  },
   { case: 'the first gift hasn\'t arrived, but another one of the same amount has', isLost: true, between: () => add(purchase), count: 2 },
   { case: 'the user also wants a gift for another person', next: toLin, question: [/与这次填写的不同/, again], count: 2 },
   {

@@ -55,9 +55,11 @@ export const compareWithSent = (record: object, by: string[], shown: Unanswered[
 /** `isSure` is false if the row lacks some of the fields in `by`. */
 export function findSentRow<Row extends { id?: string }>({ by, shown, before = [], begun, time }: Unanswered, rows: Row[]) {
   /** A lost call arrives within minutes or never, so the user has made a later record in some other way. */
-  function isOlderOrLater({ id = '', createTime }: { id?: string, createTime?: string }) {
-    const created = createTime ? dayjs(createTime) : undefined
-    return before.includes(id) || created?.isBefore((begun ?? time) - minute) || created?.isAfter(time + retryTime)
+  const isLater = (createTime?: string) => Boolean(createTime) && dayjs(createTime).isAfter(time + retryTime)
+  /** Some lists only show when a record was paid, which may be days after it was made. */
+  function isOlderOrLater({ id = '', createTime, payTime }: { id?: string, createTime?: string, payTime?: string }) {
+    const known = createTime || payTime
+    return before.includes(id) || (Boolean(known) && dayjs(known).isBefore((begun ?? time) - minute)) || isLater(createTime)
   }
   const judged = rows.filter(row => !isOlderOrLater(row)).map(row => ({ row, verdict: compareWithSent(row, by, shown) }))
   const found = judged.find(({ verdict }) => verdict === 'same') ?? judged.find(({ verdict }) => verdict === 'open')

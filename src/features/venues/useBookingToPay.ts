@@ -6,7 +6,7 @@ import { useLoader } from '@/composables/useLoader'
 import { useOrderToPay, type OrderKind, type OrderPayment } from '@/composables/useOrderToPay'
 import { modal, showLoading } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
-import { rejectAfter } from '@/platform/timers'
+import { rejectAfter, wait } from '@/platform/timers'
 import { isSameValue } from '@/utils/sameValue'
 import { firstGiven } from '@/utils/shapes'
 import type { BookedTime } from './reservations'
@@ -77,23 +77,25 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
     },
     occasionOf: ({ reservationDate }) => reservationDate,
   }, payment)
+  const hasOpenPayment = () => payment.listKnownPayments().some(({ isTold, isRecent }) => !isTold && isRecent)
   const heldOn = (date: string) => isSameValue(made.wanted.value?.reservationDate, date) ? made.wanted.value : undefined
 
   /**
    * Returns the user's unpaid bookings of this place and day. What they hold is free for the user, because a new booking takes their place.
-   * The user may have begun them on another page, so they are loaded if what the form shows `looksTaken`. Undefined until then.
+   * The user may have begun them on another page, so they are loaded if what the form shows `looksTaken`, or if a payment is still open,
+   * because the user may want the same again. Undefined until then.
    */
   function useOwnBookings(venueName: () => string | undefined, date: Readonly<Ref<string>>, looksTaken: () => boolean) {
     const { data: loaded, load } = useLoader(async (venueName: string | undefined, date: string) => {
       const isOwn = (row: Row) => isUnpaidAt(venueName, row) && isSameValue(row.reservationDate, date)
-      const call = quietly(() => list(isOwn))
-      // Other hours would be paid besides a booking whose payment is still open, so only users without one can go on if the list fails.
-      const mayBePaid = payment.listKnownPayments().some(({ isTold }) => !isTold)
-      const rows = await (mayBePaid ? call : rejectAfter(3000, call).catch((): Row[] => []))
+      let isOver = false
+      const tryToList = async (): Promise<Row[]> => isOver ? [] : quietly(() => list(isOwn)).catch(() => wait(2000).then(tryToList))
+      // Without the list, the form may suggest other hours, and the user would pay twice.
+      const rows = await rejectAfter(hasOpenPayment() ? 15_000 : 3000, tryToList()).catch((): Row[] => []).finally(() => (isOver = true))
       return { date, rows: rows.filter(isOwn) }
     })
     const isLoaded = () => loaded.value?.date === date.value
-    const mustLoad = () => !isLoaded() && !heldOn(date.value) && looksTaken()
+    const mustLoad = () => !isLoaded() && !heldOn(date.value) && Boolean(venueName()) && (looksTaken() || hasOpenPayment())
     watch(() => mustLoad() && date.value, missing => void (missing && load(venueName(), missing)))
     return computed((): BookedTime[] | undefined =>
       mustLoad() ? undefined : [heldOn(date.value) ?? [], isLoaded() ? loaded.value!.rows : []].flat())

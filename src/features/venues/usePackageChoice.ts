@@ -17,15 +17,16 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
   const now = () => minute.value * 60000
   const packages = computed(() =>
     packagesLeft(venue.value ?? {}, venue.value?.packages, day().kind ?? dayKinds.workday, date.value, now()))
-  function isTaken(offer: VenuePackage) {
-    const { taken = new Map(), own = [] } = day()
-    return packageTakenState(offer, taken) && !own.some(booking => hasSameHours(booking, bookedRange(venue.value ?? {}, offer)))
-  }
+  const isOwn = (offer: VenuePackage) =>
+    Boolean(day().own?.some(booking => hasSameHours(booking, bookedRange(venue.value ?? {}, offer))))
+  const isTaken = (offer: VenuePackage) => packageTakenState(offer, day().taken ?? new Map()) && !isOwn(offer)
 
   const chosenId = ref<VenuePackage['id']>()
   /** The app's choice for this day. It stays if an earlier package becomes free, because the user may have read it. */
   const suggestedId = ref<VenuePackage['id']>()
-  const chosen = computed(() => pickDefaultPackage(packages.value, [chosenId.value, suggestedId.value], isTaken))
+  const chosen = computed(() => pickDefaultPackage(
+    packages.value, [chosenId.value, suggestedId.value, packages.value.find(isOwn)?.id], isTaken,
+  ))
   watch(date, () => (suggestedId.value = undefined))
   watch(() => day().taken && chosen.value?.id, id => void (id && (suggestedId.value = id)))
   const range = computed(() => bookedRange(venue.value ?? {}, chosen.value))

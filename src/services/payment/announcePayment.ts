@@ -1,13 +1,13 @@
 /** Tells the user that a payment has succeeded, and opens the page that shows it. */
 import { countNewRecord, countUserChange } from '@/api/request'
+import dayjs from '@/platform/dayjs'
 import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
-import { now } from '@/platform/now'
 import {
   back, formatAddress, pageStack, parseAddress, preloadPage, push, queueModal, redirect, refreshTopPage, relaunch, topPage,
 } from '@/platform/pages'
 import { toYuan } from '@/utils/money'
 import type { PaymentQueries } from './queryPayments'
-import { getStartTime, recordEvidence, storeTold, type Payment } from './ledger'
+import { isRecent, paymentsFor, recordEvidence, storeTold, type Payment } from './ledger'
 import { buildPaymentResultUrl, paymentPage, type SettledPayment } from './results'
 import type { PaymentOutcome } from './types'
 
@@ -29,9 +29,9 @@ export function showBalanceToast(outcome?: PaymentOutcome) {
 const addressOf = ({ successPage }: PaymentDefinition, payment: SettledPayment) =>
   successPage?.(payment) || buildPaymentResultUrl({ ...payment, status: 'success' })
 
-/** An hour after a payment began, its success is no news any more. In ms. */
-const newsTime = 3600 * 1000
-const isOldNews = (payment: Payment) => now() - getStartTime(payment) > newsTime
+/** The payment began more than an hour ago, and the user hasn't just paid it either. */
+const isOldNews = (payment: Payment) =>
+  !isRecent(payment) && !(payment.paidAt && dayjs().diff(payment.paidAt, 'hour', true) < 1)
 
 /** A user who doesn't see the success page might pay twice, so the page loads before the payment. */
 export const preloadSuccessPage = (definition: PaymentDefinition, payment: Omit<SettledPayment, 'outTradeNo'>) =>
@@ -89,6 +89,8 @@ async function announce(payment: Payment, definition: PaymentDefinition, { stays
   const paid = { ...payment, outTradeNo: number }
   const isOld = isOldNews(payment)
   if (isOld && showsState && !doubled) {
+    // Otherwise, the user would only read that the other payment has succeeded too.
+    if (paymentsFor(payment.thing).length > 1) showPaidToast()
     await definition.onPaid?.(paid)
     recordEvidence(id, 'told', { number })
     return true

@@ -19,7 +19,7 @@ import { endOrder, type OrderCalls } from './endOrder'
 import type { CreateAnswer } from './createAnswer'
 import { describeOpenPayment, findEarlierTries } from './earlierTries'
 import { useResumedPayment } from './useResumedPayment'
-import { isPaymentTold, paymentsFor, recordEvidence, toldPaymentsFor, type Payment } from './ledger'
+import { isPaymentTold, isRecent, paymentsFor, recordEvidence, toldPaymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
 import { canCancel, findDoubtfulTries } from './rules'
@@ -56,6 +56,8 @@ export interface KnownPayment extends Pick<Payment, 'extra'> {
   isTold: boolean
   /** Whether the user has begun the payment during this visit to the page. */
   isBegunHere: boolean
+  /** Whether the payment is less than an hour old. The order's record may not show it yet. */
+  isRecent: boolean
 }
 
 /**
@@ -158,10 +160,11 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   }
 
   function listKnownPayments() {
-    const toKnown = (isTold: boolean) => ({ thing, number, visit, begunOn, extra }: Payment): KnownPayment | [] => {
+    const toKnown = (isTold: boolean) => (payment: Payment): KnownPayment | [] => {
+      const { thing, number, visit, begunOn, extra } = payment
       if (!number) return []
       const isBegunHere = visit ? visit === page.visit : begunOn === formatAddress(page)
-      return { number, subject: thing.slice(thingOf().length, -1), isTold, isBegunHere, extra }
+      return { number, subject: thing.slice(thingOf().length, -1), isTold, isBegunHere, isRecent: isRecent(payment), extra }
     }
     return [...paymentsFor(thingOf()).flatMap(toKnown(false)), ...toldPaymentsFor(thingOf()).flatMap(toKnown(true))]
   }

@@ -84,6 +84,7 @@ export const getStartTime = ({ id }: Payment) => Number.parseInt(id, 10)
 
 /** A provider may report a payment up to an hour late. */
 const longestDelay = 3600 * 1000
+export const isRecent = (payment: Payment) => now() - getStartTime(payment) < longestDelay
 /** After three days, an answer "unpaid" is final. */
 const longestDoubt = 3 * 24 * longestDelay
 /** What a query proves if it finds no success after `age` ms. `isAnswer` is false if the server hasn't said that the order is unpaid. */
@@ -99,7 +100,7 @@ export const isKnownPaid = (kind: string, orderId: string) =>
   isPaymentTold(`${kind}:`, orderId) || triesFor(kind, orderId).some(isReportedPaid)
 /** The order's record may show a payment up to an hour late. */
 export const mayBePaid = (kind: string, orderId: string) =>
-  isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(payment => now() - getStartTime(payment) < longestDelay)
+  isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(isRecent)
 
 export const findPayment = (id: string) => payments().find(payment => payment.id === id)
 

@@ -363,6 +363,13 @@ test('the hall suggests free hours once for each room and package, and keeps hou
     expect([suggested, chosen].map(({ start }) => start.value)).toEqual(starts)
   }
   expect(open().start.value).toBe('13:00')
+  Object.assign(takenByOthers, { value: undefined })
+  Object.assign(heldStart, { value: undefined })
+  const begunAnew = open()
+  Object.assign(takenByOthers, { value: [] })
+  Object.assign(heldStart, { value: '14:00' })
+  await nextTick()
+  expect(begunAnew.start.value).toBe('14:00')
   vi.useRealTimers()
 })
 

@@ -41,5 +41,5 @@ export const visitKind: TimedOrderKind<NewServiceOrder, ServiceOrder> = {
 
 /** Returns the times that the user's unpaid orders of this service hold. They are free for the user, also in a form that is begun anew. */
 export const listOwnTimes = (payments: KnownPayment[], serviceId?: string) => payments
-  .filter(({ number, isTold, extra }) => !isTold && serviceOrders.mayBePaid(number) && isSameValue(extra?.serviceId, serviceId))
+  .filter(({ isTold, isRecent, extra }) => !isTold && isRecent && isSameValue(extra?.serviceId, serviceId))
   .map(({ extra }) => String(extra?.appointmentTime))

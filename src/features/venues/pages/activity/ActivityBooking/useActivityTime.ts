@@ -35,10 +35,12 @@ export function useActivityTime(
   function moveStart() {
     const first = earliest()
     const wanted = `${roomId.value} ${packageHours()}`
-    if (isSuggested && !heldStart.value && takenByOthers.value && (wanted !== suggestedFor || start.value < first)) {
-      start.value = suggestStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value)
+    const mustSuggest = heldStart.value ? !suggestedFor : wanted !== suggestedFor || start.value < first
+    if (isSuggested && takenByOthers.value && mustSuggest) {
+      start.value = heldStart.value ?? suggestStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value)
       suggestedFor = wanted
-    } else if (followsClock && (!first || start.value < first)) start.value = first
+    }
+    if (followsClock && (!first || start.value < first)) start.value = first
   }
   watch([date, () => JSON.stringify(opening.value)], () => {
     isSuggested = followsClock = true

@@ -23,9 +23,11 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
     start.value = time
     hours.value = 1
   }
+  /** The start of the user's own unpaid booking on this day. */
+  let ownStart = ''
   function suggestStart() {
     isSuggested = true
-    start.value = firstStart(opening.value, date.value)
+    start.value = isBookable(opening.value, date.value, ownStart) ? ownStart : firstStart(opening.value, date.value)
   }
   function reset() {
     hours.value = 1
@@ -72,8 +74,13 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
     return true
   }
 
+  function noteOwnStart(time: string) {
+    ownStart = time
+    if (isSuggested && !confirmed.value) suggestStart()
+  }
+
   return {
-    start, end, startAt, moveOn, extend, shorten, confirm,
+    start, end, startAt, noteOwnStart, moveOn, extend, shorten, confirm,
     text: computed(() => confirmed.value === chosen.value ? chosen.value : ''),
     problem() {
       if (confirmed.value !== chosen.value) return '请选择预约时间'
