@@ -1,6 +1,5 @@
 /** Tells the user that a payment has succeeded, and opens the page that shows it. */
 import { countNewRecord, countUserChange } from '@/api/request'
-import dayjs from '@/platform/dayjs'
 import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
 import {
   back, formatAddress, pageStack, parseAddress, preloadPage, push, queueModal, redirect, refreshTopPage, relaunch, topPage,
@@ -28,10 +27,6 @@ export function showBalanceToast(outcome?: PaymentOutcome) {
 
 const addressOf = ({ successPage }: PaymentDefinition, payment: SettledPayment) =>
   successPage?.(payment) || buildPaymentResultUrl({ ...payment, status: 'success' })
-
-/** The payment began more than an hour ago, and the user hasn't just paid it either. */
-const isOldNews = (payment: Payment) =>
-  !isRecent(payment) && !(payment.paidAt && dayjs().diff(payment.paidAt, 'hour', true) < 1)
 
 /** A user who doesn't see the success page might pay twice, so the page loads before the payment. */
 export const preloadSuccessPage = (definition: PaymentDefinition, payment: Omit<SettledPayment, 'outTradeNo'>) =>
@@ -87,7 +82,8 @@ export async function announceOtherPayment(definition: PaymentDefinition, paymen
 async function announce(payment: Payment, definition: PaymentDefinition, { staysOpen, isOther, showsState }: SuccessDisplay) {
   const { id, number = '', doubled } = payment
   const paid = { ...payment, outTradeNo: number }
-  const isOld = isOldNews(payment)
+  // An hour after a payment began, its success is no news any more.
+  const isOld = !isRecent(payment)
   if (isOld && showsState && !doubled) {
     // Otherwise, the user would only read that the other payment has succeeded too.
     if (paymentsFor(payment.thing).length > 1) showPaidToast()
