@@ -1,6 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef, triggerRef } from 'vue'
-import { deleteOss, listOssByIds, uploadToOss } from '@/api/oss'
 import { isCancelledCall, isRecordGone } from '@/api/failures'
+import { deleteOss, listOssByIds, uploadToOss } from '@/api/oss'
 import { forThisUser, quietly } from '@/api/request'
 import { onAppEvent } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'

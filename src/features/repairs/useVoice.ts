@@ -1,6 +1,6 @@
 import { getCurrentScope, onScopeDispose, ref, shallowRef } from 'vue'
-import { deleteOss, listOssByIds, uploadToOss, type UploadResult } from '@/api/oss'
 import { isCancelledCall } from '@/api/failures'
+import { deleteOss, listOssByIds, uploadToOss, type UploadResult } from '@/api/oss'
 import { createUserCheck } from '@/api/token'
 import { toCountdown } from '@/composables/useCountdown'
 import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'

@@ -1,6 +1,6 @@
 /** The functions in this file never reject, because they report failures themselves. */
-import { jumpTypes } from '@/api/homePage'
 import { ApiError } from '@/api/failures'
+import { jumpTypes } from '@/api/homePage'
 import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
 import { showLoading, toast } from '@/platform/dialogs'

@@ -1,6 +1,6 @@
 /** Anybody can make a QR code, so the app must check the content of each scanned code. */
-import { jumpTypes } from '@/api/homePage'
 import { isCancelledCall, type ApiError } from '@/api/failures'
+import { jumpTypes } from '@/api/homePage'
 import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
 import { envConfig } from '@/envConfig'

@@ -1,5 +1,5 @@
-import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
 import type { ApiError } from '@/api/failures'
+import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
 import { approvalStates } from '@/api/states'
 import { envConfig } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'

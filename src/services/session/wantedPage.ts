@@ -1,6 +1,6 @@
 import { getInfo } from '@/api/account'
-import { getLocalToken, setLocalToken, takeTokenOfAnotherTab } from '@/api/localToken'
 import type { ApiError } from '@/api/failures'
+import { getLocalToken, setLocalToken, takeTokenOfAnotherTab } from '@/api/localToken'
 import { dismissDialogs, modal } from '@/platform/dialogs'
 import { blockRestart, restart } from '@/platform/lifecycle'
 import {

@@ -1,5 +1,5 @@
-import { findRow } from '@/api/findRow'
 import { createMissingError } from '@/api/failures'
+import { findRow } from '@/api/findRow'
 import { path, request, requestPage, type PageRequest } from '@/api/request'
 
 /** A record without any of these is about a thing to rent. */

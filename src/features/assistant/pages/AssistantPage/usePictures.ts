@@ -1,5 +1,5 @@
-import { uploadToOss } from '@/api/oss'
 import { isCancelledCall } from '@/api/failures'
+import { uploadToOss } from '@/api/oss'
 import { forThisUser } from '@/api/request'
 import { runOnce } from '@/composables/runOnce'
 import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
