@@ -17,7 +17,7 @@ export function trackChanges<Form extends object, Sent extends object = Form>(
     for (const [field, value] of entries) if (JSON.stringify(value) !== JSON.stringify(before[field])) changed.add(field)
     return Object.fromEntries(entries.filter(([field]) => changed.has(field))) as Partial<Sent>
   }
-  // The earlier try may have been made before the user left the form, and `useDraft` has restored its entries by then.
+  // What `useDraft` has restored counts as changed, because the server may have received it before the user left the form.
   queueMicrotask(findChanges)
   return findChanges
 }

@@ -80,18 +80,23 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
   const hasOpenPayment = () => payment.listKnownPayments().some(({ isTold, isRecent }) => !isTold && isRecent)
   const heldOn = (date: string) => isSameValue(made.wanted.value?.reservationDate, date) ? made.wanted.value : undefined
 
+  /** Repeats a failed call until `patience` ms have passed. Then it returns no bookings. */
+  function listPatiently(isMeant: (row: Row) => boolean, patience: number) {
+    let isOver = false
+    const tryToList = async (): Promise<Row[]> => isOver ? [] : quietly(() => list(isMeant)).catch(() => wait(2000).then(tryToList))
+    return rejectAfter(patience, tryToList()).catch((): Row[] => []).finally(() => (isOver = true))
+  }
+
   /**
-   * Returns the user's unpaid bookings of this place and day. What they hold is free for the user, because a new booking takes their place.
-   * The user may have begun them on another page, so they are loaded if what the form shows `looksTaken`, or if a payment is still open,
-   * because the user may want the same again. Undefined until then.
+   * Returns the user's unpaid bookings of this place and day, or undefined while they load. What they hold is free for the user, because a
+   * new booking takes their place. They may come from another page, so the server is asked if what the form shows `looksTaken`, or if a
+   * payment is still open, because the user may want the same again.
    */
   function useOwnBookings(venueName: () => string | undefined, date: Readonly<Ref<string>>, looksTaken: () => boolean) {
     const { data: loaded, load } = useLoader(async (venueName: string | undefined, date: string) => {
       const isOwn = (row: Row) => isUnpaidAt(venueName, row) && isSameValue(row.reservationDate, date)
-      let isOver = false
-      const tryToList = async (): Promise<Row[]> => isOver ? [] : quietly(() => list(isOwn)).catch(() => wait(2000).then(tryToList))
-      // Without the list, the form may suggest other hours, and the user would pay twice.
-      const rows = await rejectAfter(hasOpenPayment() ? 15_000 : 3000, tryToList()).catch((): Row[] => []).finally(() => (isOver = true))
+      // With an open payment, the form waits longer: without the list it may suggest other hours, and the user would pay twice.
+      const rows = await listPatiently(isOwn, hasOpenPayment() ? 15_000 : 3000)
       return { date, rows: rows.filter(isOwn) }
     })
     const isLoaded = () => loaded.value?.date === date.value
