@@ -71,7 +71,7 @@ const movementsOf = perWorld(() => {
     addMovement(movements, { userId: '1' }, { [category]: change }, reason, time)
   }
   addMovement(movements, { userId: '1', communityId: '102' }, { daily: 86 }, '主题活动：金桂花园赏桂会', daysAgo(70))
-  return movements
+  return movements.toSorted((one, other) => other.createTime.localeCompare(one.createTime))
 })
 
 const findMovements = (world: World, { userId, communityId = '101' }: Account) =>

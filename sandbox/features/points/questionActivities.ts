@@ -37,7 +37,10 @@ export function questionActivities({ world, get, post }: Sandbox) {
     if (!answersOf(world).has(key)) answersOf(world).set(key, new Map())
     return answersOf(world).get(key)!
   }
-  const questionsOfToday = () => Array.from({ length: questionsPerDay }, (_, index) => (Number(today().slice(8)) + index * 3) % bank.length)
+  function questionsOfToday() {
+    const day = Date.parse(today()) / (24 * 3600_000)
+    return Array.from({ length: questionsPerDay }, (_, index) => (day + index * 3) % bank.length)
+  }
 
   const describe = (index: number): ActivityQuestion => ({
     id: `d${index}`, questionBankId: String(index), questionContent: bank[index][0], questionType: bank[index][1].length > 1 ? '2' : '1',

@@ -40,11 +40,11 @@ test('staff book hours for another person free of charge; if the answer gets los
   await page().findByText('3小时', { exact: false })
   const { id: newVenueId } = venuesOf(sandbox.world).find(({ name }) => name === '邻里会客厅')!
   reservations.push({
-    ...reservations[0], id: 'other', reservationType: 'A', status: '2', newVenueId, reservationDate: date, startTime: '15:00',
-    endTime: '16:00',
+    ...reservations[0], id: 'other', reservationType: 'A', status: '2', newVenueId, reservationDate: date, startTime: '12:00',
+    endTime: '13:00',
   })
   refreshTopPage()
-  await waitFor(() => expect(page().getByText('15:00-16:00')).toHaveProperty('disabled', true))
+  await waitFor(() => expect(page().getByText('12:00-13:00')).toHaveProperty('disabled', true))
   const before = reservations.length
   loseAnswers('/addTwo', 1)
   await tap('确认代预约')
@@ -55,7 +55,7 @@ test('staff book hours for another person free of charge; if the answer gets los
   expect(reservations[0]).toMatchObject({
     newVenueName: '邻里会客厅', detailName: '望江厅', reservationDate: date, startTime: '09:00', endTime: '12:00', amount: 0, status: '2',
   })
-  await tap('16:00-17:00')
+  await tap('17:00-18:00')
   await tap('确认代预约')
   await dialogs().findByText('代预约成功')
   await awaitPage('pagesProperty/venueRent/adminRent/index')
