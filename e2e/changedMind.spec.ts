@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { bookedVisitCountsOf } from '../sandbox/features/catalogue/catalogue.ts'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { rentBookingsOf } from '../sandbox/features/venues/venueRent.ts'
@@ -193,4 +194,44 @@ test('in a form that is begun anew, the hours of the user\'s own unpaid order ar
   bookedVisitCountsOf(world).set(`${appointmentDate} ${slotConfigId}`, 99)
   await chooseVisit(page)
   await expect(top.getByRole('button', { name: '去支付 ¥88.00' })).toBeEnabled()
+})
+
+test('a user who has paid for a hall and begins anew from the list pays only once, though their bookings load slowly', async ({
+  page, sandbox: { world },
+}) => {
+  providerOf(world).reportDelay = 600_000
+  await signInAs(page, '13800000001')
+  const top = topPage(page)
+  const apply = top.getByRole('button', { name: '立即预约' })
+  const room = top.getByRole('button', { name: '小满厅' })
+  async function chooseHall() {
+    await page.goto('/#/pagesProperty/venueRent/activityVenue/activityVenueList?type=gathering')
+    await top.getByRole('radio', { name: /^周/ }).nth(2).click()
+    await top.getByRole('radio', { name: /邻里会客厅/ }).click()
+    await apply.click()
+    await expect(room).toBeVisible()
+  }
+  await chooseHall()
+  await room.click()
+  await apply.click()
+  await pay(page)
+  const [booking] = venueReservationsOf(world)
+  Object.assign(booking, { startTime: '15:00', endTime: '16:00' })
+
+  let delay = 0
+  await page.route('**/getMyReservationQueryPageAllList*', async (route) => {
+    const response = await route.fetch()
+    const answer = await response.json()
+    await wait(delay)
+    // The list doesn't have to name the room.
+    await route.fulfill({ json: { ...answer, rows: answer.rows.map(({ detailId: _, ...row }: object & { detailId?: string }) => row) } })
+  })
+  await chooseHall()
+  await expect(room).toHaveAttribute('aria-pressed', 'true')
+  await expect(top.getByText('15:00', { exact: true })).toBeVisible()
+  delay = 3000
+  await chooseHall()
+  await apply.click()
+  await expect(page.getByText(/^正在查询上一笔 .* 的支付结果，请稍候/).last()).toBeVisible()
+  expect([...tradesOf(world).values()]).toHaveLength(1)
 })

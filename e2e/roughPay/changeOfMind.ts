@@ -6,7 +6,7 @@ import type { MindPlan } from './plan.ts'
 const timeLimit = { timeout: 3000 }
 
 /** The resident goes from the cashier back to the form, changes the planned entries there, and then pays again. */
-export function changeOfMind(page: Page, plan: MindPlan, { start, scenario: { changes, pay }, isPaying, tell }: {
+export function changeOfMind(page: Page, plan: MindPlan, { start, scenario: { changes, pay, again }, isPaying, tell }: {
   start: string
   scenario: ChangingScenario
   /** Whether the resident pays on this page. */
@@ -18,6 +18,8 @@ export function changeOfMind(page: Page, plan: MindPlan, { start, scenario: { ch
   const left = Object.keys(changes).filter(name => plan.changes.includes(name))
   /** The steps of the present change. */
   let steps: Step[] = []
+  /** What the resident still taps to get to the form when they begin anew. */
+  let tapsToForm: Step[] = []
   let mustLeave = plan.beginsAnew
   let hasDoubts = false
   const self = {
@@ -48,6 +50,7 @@ export function changeOfMind(page: Page, plan: MindPlan, { start, scenario: { ch
 
   async function beginAnew(path: string) {
     const { ownPage, second } = plan
+    const way = second ? second.way : again
     if (ownPage && path !== ownPage) return page.goBack()
     mustLeave = false
     finishChange()
@@ -55,7 +58,14 @@ export function changeOfMind(page: Page, plan: MindPlan, { start, scenario: { ch
     if (ownPage) return
     await page.evaluate(() => void (location.hash = '/pages/home/home'))
     await sleep(1500)
-    await page.evaluate(address => void (location.hash = address), second?.start ?? start)
+    await page.evaluate(address => void (location.hash = address), way?.list ?? start)
+    tapsToForm = [...way?.taps ?? []]
+  }
+
+  async function take(steps: Step[]) {
+    const [step] = steps
+    await (Array.isArray(step) ? find(step).fill(step[1], timeLimit) : find(step).tap(timeLimit))
+    steps.shift()
   }
 
   /** Returns false if the resident must first go on to the page or the step with the entry. */
@@ -72,9 +82,7 @@ export function changeOfMind(page: Page, plan: MindPlan, { start, scenario: { ch
       tell(`changes their mind: ${name}`)
       steps = [...changes[name].steps]
     }
-    const [step] = steps
-    await (Array.isArray(step) ? find(step).fill(step[1], timeLimit) : find(step).tap(timeLimit))
-    steps.shift()
+    await take(steps)
     if (steps.length) return
     left.shift()
     finishChange()
@@ -82,6 +90,7 @@ export function changeOfMind(page: Page, plan: MindPlan, { start, scenario: { ch
 
   /** Returns false if the resident has nothing to change on this page. */
   async function act(path: string, hasTried: boolean) {
+    if (tapsToForm.length) return take(tapsToForm)
     if (self.hasChanged()) return false
     if (!hasDoubts) {
       if (!hasTried && !(plan.leavesUnpaid && isPaying(path))) return false

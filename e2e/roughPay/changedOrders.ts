@@ -35,10 +35,18 @@ export interface MadeOrder {
   staysUnpaid?: boolean
 }
 
+/** The address of a list, and what the resident taps to get from there to a form. */
+interface WayToForm {
+  list: string
+  taps: Step[]
+}
+
 export interface ChangingScenario extends Scenario {
   changes: Record<string, Change>
-  /** How the resident gets a second thing besides the first one: what they change, or the address that they open. */
-  second?: { changes?: string[], start?: string }
+  /** How the resident begins the same thing anew. Without this, they open the first page of the run again. */
+  again?: WayToForm
+  /** How the resident gets a second thing besides the first one: what they change, or another way to the form. */
+  second?: { changes?: string[], way?: WayToForm }
   /** The page that shows the thing, and opens its form. */
   ownPage?: string
   /** All orders of this kind, because the run begins without any. */
@@ -78,13 +86,25 @@ const hoursOf = ({ reservationDate, startTime, endTime }: Partial<VenueReservati
   [`${reservationDate} ${startTime || '00:00'}`, `${reservationDate} ${endTime || '24:00'}`]
 const venueCoupon = { steps: ['请选择优惠券', '邻里空间立减券'] }
 
+interface Place {
+  id: string
+  name: string
+  /** The page that lists such venues. */
+  list: string
+}
+/** People choose a venue in a list, which hands it on to the form. */
+const fromList = ({ list, name }: Place, days: number): WayToForm =>
+  ({ list: `/pagesProperty/venueRent/${list}`, taps: [...days ? [weekdayIn(days)] : [], name, '立即预约'] })
+
 const venueResult = 'pagesProperty/venueRent/reservationResult'
-function bookVenue(kind: string, venueId: string, choose: Scenario['pay'][string], changes: Record<string, Omit<Change, 'on'>>) {
+function bookVenue(kind: string, venue: Place, choose: Scenario['pay'][string], changes: Record<string, Omit<Change, 'on'>>) {
   const form = `pagesProperty/venueRent/${kind}Venue/${kind}VenueApply`
+  // A gym's pass always begins today.
+  const isDated = kind !== 'fitness'
   return begin({
-    open: () => formOn(form, venueId, 3),
-    // A gym's pass always begins today.
-    second: kind === 'fitness' ? undefined : { start: formOn(form, venueId, 4) },
+    open: () => formOn(form, venue.id, 3),
+    again: fromList(venue, isDated ? 3 : 0),
+    second: isDated ? { way: fromList(venue, 4) } : undefined,
     calls: scenarios.venue.calls,
     pay: { [form]: choose, [venueResult]: '去支付', 'pages/car/order': payVenue },
     isPaid: { ...scenarios.venue.isPaid, [form]: readForm, 'pages/car/order': readPaid('text', /待使用|使用中/, /待支付|已取消/) },
@@ -101,9 +121,10 @@ async function findUnpaid(top: Locator) {
 }
 
 const rentForm = 'pagesProperty/venueRent/venueRentApply'
-const rent = (venueId: string, choose: Scenario['pay'][string], changes: Record<string, Omit<Change, 'on'>>) => begin({
-  open: () => formOn(rentForm, venueId, 3),
-  second: { start: formOn(rentForm, venueId, 4) },
+const rent = (venue: Place, choose: Scenario['pay'][string], changes: Record<string, Omit<Change, 'on'>>) => begin({
+  open: () => formOn(rentForm, venue.id, 3),
+  again: fromList(venue, 3),
+  second: { way: fromList(venue, 4) },
   calls: scenarios.rent.calls,
   pay: { [rentForm]: choose, 'pagesProperty/venueRent/apply-list': findUnpaid, 'pages/car/order': async top => top.getByText('场地租借') },
   isPaid: { ...scenarios.rent.isPaid, [rentForm]: readForm, 'pages/car/order': readPaid('text', /预约中/, /待支付/) },
@@ -147,17 +168,17 @@ export const changingScenarios: Record<string, ChangingScenario> = {
   }, {
     'another number': { on: cardForm, steps: [top => top.locator('.van-stepper__plus')] },
   }, cardsOf, ({ id, payStatus }) => ({ state: stateOf(payStatus, '1', ['2']), number: `card${id}` })),
-  'changed-hall': bookVenue('activity', '1', '立即预约', {
+  'changed-hall': bookVenue('activity', { id: '1', name: '邻里会客厅', list: 'activityVenue/activityVenueList?type=gathering' }, '立即预约', {
     'another day': anotherDay, 'one hour more': { steps: [top => top.getByRole('button', { name: '加一小时' })] }, 'a coupon': venueCoupon,
   }),
-  'changed-kitchen': bookVenue('catering', '2', '立即预约', {
+  'changed-kitchen': bookVenue('catering', { id: '2', name: '亲子烘焙间', list: 'cateringVenue/cateringVenueList?type=kitchen' }, '立即预约', {
     'another day': anotherDay, 'another time': { steps: ['下午场'] }, 'a coupon': venueCoupon,
   }),
-  'changed-gym': bookVenue('fitness', '1', async (top) => {
+  'changed-gym': bookVenue('fitness', { id: '1', name: '云庭健身房', list: 'fitnessVenue/fitnessVenueList?type=gym' }, async (top) => {
     const isFirst = await top.getByRole('radio', { name: '单次卡', checked: true }).count()
     return isFirst ? top.getByRole('radio', { name: '月卡' }) : top.getByRole('button', { name: '立即预约' })
   }, { 'a coupon': { steps: ['月卡', ...venueCoupon.steps] }, 'another pass': { steps: ['季卡'] } }),
-  'changed-court': rent('2', async (top) => {
+  'changed-court': rent({ id: '2', name: '羽毛球馆 2号场', list: 'venueRent?type=court' }, async (top) => {
     const sheet = top.getByRole('dialog').getByRole('button', { name: '立即预约' })
     if (await sheet.isVisible()) return sheet
     const time = top.getByText('请选择预约时间')
@@ -167,7 +188,7 @@ export const changingScenarios: Record<string, ChangingScenario> = {
     // The coupons can be used only when the time is chosen.
     'a coupon': { steps: [top => top.filter({ hasNotText: '请选择预约时间' }).getByText('请选择优惠券'), '邻里空间立减券'] },
   }),
-  'changed-pool': rent('9', '立即预约', { 'another pass': { steps: [/^月卡/] }, 'a coupon': venueCoupon }),
+  'changed-pool': rent({ id: '9', name: '云庭恒温泳池', list: 'venueRent?type=vouchers_pool' }, '立即预约', { 'another pass': { steps: [/^月卡/] }, 'a coupon': venueCoupon }),
   'changed-wash': begin(scenarios.wash, changesOn(washForm, {
     'another kind': { steps: [/^洗车方式/, top => top.getByRole('radio').nth(1)] }, 'a coupon': { steps: ['选择优惠券', '洗车立减券'] },
   }), washCarOrdersOf, ({ orderNo, payStatus, couponId }) => ({

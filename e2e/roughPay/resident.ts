@@ -182,10 +182,14 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   }
 
   async function usePaymentPage() {
+    const site = top.frameLocator('iframe')
+    if (await site.getByText('交易已关闭').count()) {
+      tell('finds the payment closed on the provider\'s page')
+      return page.goBack()
+    }
     const choice = choices.shift() ?? 'pay'
     tries++
     tell(`on the provider's page: ${choice}`)
-    const site = top.frameLocator('iframe')
     if (choice === 'pay') {
       notePayment()
       return site.getByRole('button', { name: '确认付款' }).tap(timeLimit)

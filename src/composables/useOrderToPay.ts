@@ -61,7 +61,7 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
   const numberOf = (order: Order) => kind.numbersOf(order)[0]
   const made = useMadeOrder<Wanted, Order>(kind, numberOf, owner)
 
-  async function loadEarlier(wanted: Wanted) {
+  async function loadEarlier(wanted: Wanted, chosen: Wanted) {
     // All this is read before the first `await`, because the page may report one of the payments meanwhile.
     const known = payment.listKnownPayments()
     const [madeNumber, latestNumber] = [made.findNumber(), made.findLatestNumber(wanted)]
@@ -89,7 +89,7 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
         isTried: tries.length > 0,
         isFromHere: tries.length ? tries.every(({ isBegunHere }) => isBegunHere) : isRemembered,
         isLost,
-        isInTheWay: kind.takesPlaceOf(wanted, order) && !(isLost && lost!.isLeftToCreate),
+        isInTheWay: kind.takesPlaceOf(tries.length ? chosen : wanted, order) && !(isLost && lost!.isLeftToCreate),
       }
     }
 
@@ -138,9 +138,12 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
       || (!isFromHere && compareRecords(wanted, order, kind.identifyBy) === 'other')))
   }
 
-  /** Returns undefined after telling the user why there is nothing to pay. */
-  async function orderFor(wanted: Wanted): Promise<{ number: string, order?: Order } | undefined> {
-    const { orders, earlier } = await loadEarlier(wanted)
+  /**
+   * Returns undefined after telling the user why there is nothing to pay. `chosen` is `wanted` without what the app may have suggested
+   * before it knew the user's orders. If the user has tried to pay an order that `chosen` would replace, that one is in the way too.
+   */
+  async function orderFor(wanted: Wanted, chosen = wanted): Promise<{ number: string, order?: Order } | undefined> {
+    const { orders, earlier } = await loadEarlier(wanted, chosen)
     const decision = decideOnOrders(earlier)
     if (decision.verdict === 'tell') return void await tellPaid(decision.order)
     if (decision.verdict === 'refer') return void kind.refer!(decision.order.order)

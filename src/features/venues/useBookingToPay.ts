@@ -80,11 +80,12 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
   const hasOpenPayment = () => payment.listKnownPayments().some(({ isTold, isRecent }) => !isTold && isRecent)
   const heldOn = (date: string) => isSameValue(made.wanted.value?.reservationDate, date) ? made.wanted.value : undefined
 
-  /** Repeats a failed call until `patience` ms have passed. Then it returns no bookings. */
+  /** Repeats a failed call until `patience` ms have passed. Then it returns nothing. */
   function listPatiently(isMeant: (row: Row) => boolean, patience: number) {
     let isOver = false
-    const tryToList = async (): Promise<Row[]> => isOver ? [] : quietly(() => list(isMeant)).catch(() => wait(2000).then(tryToList))
-    return rejectAfter(patience, tryToList()).catch((): Row[] => []).finally(() => (isOver = true))
+    const tryToList = async (): Promise<Row[] | undefined> =>
+      isOver ? undefined : quietly(() => list(isMeant)).catch(() => wait(2000).then(tryToList))
+    return rejectAfter(patience, tryToList()).catch(() => undefined).finally(() => (isOver = true))
   }
 
   /**
@@ -93,15 +94,19 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
    * payment is still open, because the user may want the same again.
    */
   function useOwnBookings(venueName: () => string | undefined, date: Readonly<Ref<string>>, looksTaken: () => boolean) {
-    const { data: loaded, load } = useLoader(async (venueName: string | undefined, date: string) => {
+    const { data: loaded, load } = useLoader(async (
+      venueName: string | undefined, date: string,
+    ): Promise<{ date: string, rows: Row[] }> => {
       const isOwn = (row: Row) => isUnpaidAt(venueName, row) && isSameValue(row.reservationDate, date)
-      // With an open payment, the form waits longer: without the list it may suggest other hours, and the user would pay twice.
+      // With an open payment, the form waits longer, because the user may want the hours again that they hold.
       const rows = await listPatiently(isOwn, hasOpenPayment() ? 15_000 : 3000)
-      return { date, rows: rows.filter(isOwn) }
+      // On a bad line, the bookings that are already known stay.
+      return { date, rows: rows?.filter(isOwn) ?? (loaded.value?.date === date ? loaded.value.rows : []) }
     })
     const isLoaded = () => loaded.value?.date === date.value
     const mustLoad = () => !isLoaded() && !heldOn(date.value) && Boolean(venueName()) && (looksTaken() || hasOpenPayment())
-    watch(() => mustLoad() && date.value, missing => void (missing && load(venueName(), missing)))
+    // The list of venues hands over the venue, so its name may be known from the start.
+    watch(() => mustLoad() && date.value, missing => void (missing && load(venueName(), missing)), { immediate: true })
     return computed((): BookedTime[] | undefined =>
       mustLoad() ? undefined : [heldOn(date.value) ?? [], isLoaded() ? loaded.value!.rows : []].flat())
   }
@@ -111,6 +116,10 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
     held: made.wanted,
     heldOn,
     useOwnBookings,
-    orderFor: (wanted: Wishes) => orderFor(wanted).finally(showLoading('提交中')),
+    /** `suggested` names the entries that the app may have suggested before it knew the user's bookings. */
+    orderFor(wanted: Wishes, suggested: (keyof BookedTime)[] = []) {
+      const chosen = { ...wanted, ...Object.fromEntries(suggested.map(name => [name, undefined])) }
+      return orderFor(wanted, chosen).finally(showLoading('提交中'))
+    },
   }
 }

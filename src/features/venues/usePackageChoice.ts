@@ -33,6 +33,7 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
 
   return {
     packages, isTaken, chosen, range,
+    isSuggested: () => Boolean(chosen.value) && chosen.value!.id !== chosenId.value && !isOwn(chosen.value!),
     isDayOver: computed(() => areHoursOver(date.value, range.value, now())),
     choose: (offer: VenuePackage) => isTaken(offer) ? toast('该预约类型已被预约') : void (chosenId.value = offer.id),
     problem() {

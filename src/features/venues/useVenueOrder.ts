@@ -5,7 +5,9 @@ import {
 import { loadBookingsUntil } from './findReservation'
 import { isTakenByOthers } from './hourUsage'
 import { packageTakenState, takenSlots } from './offers'
-import { hasSameHours, isPast, keyOf, lastDayOf, overlaps, overlapInDays, readVenueOrderStatus, reservationTime } from './reservations'
+import {
+  hasSameHours, isPast, isReservation, keyOf, lastDayOf, overlaps, overlapInDays, readVenueOrderStatus, reservationTime,
+} from './reservations'
 import { useBookingToPay } from './useBookingToPay'
 import { buildReservationResultUrl, cancelBooking, dueOf, subjectOf, type useVenuePayment } from './venuePayment'
 
@@ -32,8 +34,12 @@ export const useVenueOrder = (
   name: `venue:${kind}`,
   async list(isMeant = () => false) {
     const isOfKind = (row: VenueReservation) => kindOf(row.reservationType) === kind
+    const payments = payment.listKnownPayments()
+    const findTriedRoom = (row: VenueReservation) => payments.find(({ number: orderId, extra }) =>
+      extra?.detailId && isReservation(row, { orderId, reservationType: extra.reservationType as string }))?.extra?.detailId
     const rows = await loadBookingsUntil(page => listReservations(page), row => isOfKind(row) && isMeant(row))
     return rows.filter(row => isOfKind(row) && ![venueStates.cancelled, venueStates.refunded].includes(readVenueOrderStatus(row)))
+      .map(row => ({ ...row, detailId: row.detailId ?? findTriedRoom(row) }))
   },
   stateOf,
   overlaps: (wanted, row) => kind === venueKinds.fitness

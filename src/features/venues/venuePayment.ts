@@ -52,14 +52,20 @@ const usePayment = defineOrderPayment<ReservationKey>('venue', {
   resultActions: (orderId, extra) => ({ primaryAction: buildReservationResultUrl({ orderId, ...extra }), secondaryAction: homeAddress }),
 })
 
+interface VenuePaymentOptions extends OrderPaymentOptions, ReservationKey {
+  /** The room of an activity venue. The server's list may leave it out, so the phone stores it with the payment. */
+  detailId?: string
+}
+
 export function useVenuePayment(interest?: MaybeRefOrGetter<PaymentPageOptions | undefined>) {
   const payment = usePayment(interest)
-  const pay = (popup: PaymentPopupRef, { reservationType, ...options }: OrderPaymentOptions & ReservationKey) => payment.pay(popup, {
-    ...options, reservationType, subject: subjectOf({ ...options, reservationType }), extra: { reservationType: kindOf(reservationType) },
+  const pay = (popup: PaymentPopupRef, { reservationType, detailId, ...options }: VenuePaymentOptions) => payment.pay(popup, {
+    ...options, reservationType, subject: subjectOf({ ...options, reservationType }),
+    extra: { reservationType: kindOf(reservationType), detailId },
   })
   return {
     ...payment,
-    async pay(popup: PaymentPopupRef, options: OrderPaymentOptions & ReservationKey): Promise<PaymentOutcome> {
+    async pay(popup: PaymentPopupRef, options: VenuePaymentOptions): Promise<PaymentOutcome> {
       const { amount } = options
       if (String(amount ?? '').trim() === '' || Number.isNaN(Number(amount))) {
         toast('预约金额有误，请刷新后重试')
@@ -68,7 +74,7 @@ export function useVenuePayment(interest?: MaybeRefOrGetter<PaymentPageOptions |
       if (Number(amount) <= 0) return { status: 'success' }
       return pay(popup, { replaceCurrentPage: false, ...options })
     },
-    payBooking: (popup: PaymentPopupRef, order: Pick<OrderPaymentOptions, 'amount' | 'timeLeft'> & ReservationKey) =>
+    payBooking: (popup: PaymentPopupRef, order: Pick<VenuePaymentOptions, 'amount' | 'timeLeft' | 'detailId'> & ReservationKey) =>
       pay(popup, { ...order, webviewTitle: kindDetails[kindOf(order.reservationType)].payment }),
   }
 }

@@ -89,6 +89,7 @@ async function announce(payment: Payment, definition: PaymentDefinition, { stays
     if (paymentsFor(payment.thing).length > 1) showPaidToast()
     await definition.onPaid?.(paid)
     recordEvidence(id, 'told', { number })
+    refreshTopPage()
     return true
   }
   // Data that the app has loaded before the payment may be outdated now.

@@ -123,7 +123,8 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
         }
         const { staysOpen, reportsEarlier } = toValue(pageOptions) ?? {}
         if (paid) isAnnounced = await announcePayment(paid, definition, { ...displayFor(), showsState: staysOpen || reportsEarlier })
-        const reason = ends.map(({ payment, closedReason, reason }) => isOther(payment) ? '' : closedReason || reason).find(Boolean)
+        const news = ends.filter(({ payment }) => isRecent(payment) && !isOther(payment))
+        const reason = news.map(({ closedReason, reason }) => closedReason || reason).find(Boolean)
         if (reason && !paid) toast(reason)
         if (ends.length) refreshTopPage()
         resolve(Boolean(paid || reason))

@@ -85,13 +85,13 @@ export const getStartTime = ({ id }: Payment) => Number.parseInt(id, 10)
 /** A provider may report a payment up to an hour late. */
 const longestDelay = 3600 * 1000
 export const isRecent = (payment: Payment) => now() - getStartTime(payment) < longestDelay
-/** After three days, an answer "unpaid" is final. */
+/** After three days, an answer "unpaid" is final, and the server may have deleted the order. */
 const longestDoubt = 3 * 24 * longestDelay
-/** What a query proves if it finds no success after `age` ms. `isAnswer` is false if the server hasn't said that the order is unpaid. */
-export function unpaidEvidence(age: number, isAnswer: boolean): Evidence {
+/** What a query proves if it finds no success after `age` ms. `isFound` is false if the server doesn't find the order. */
+export function unpaidEvidence(age: number, isFound: boolean): Evidence {
   if (!(age > longestDelay)) return 'nothing'
-  if (!isAnswer) return 'nothingForAnHour'
-  return age > longestDoubt ? 'unpaidForDays' : 'unpaidForAnHour'
+  if (age > longestDoubt) return 'unpaidForDays'
+  return isFound ? 'unpaidForAnHour' : 'nothingForAnHour'
 }
 /** Orders of different kinds may have the same number. */
 const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filter(({ number }) => number === orderId)

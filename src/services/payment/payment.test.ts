@@ -5,7 +5,7 @@ import { useServicePayment } from '@/features/serviceOrders/orderPayment'
 import { appLinks } from '@/platform/appLinks'
 import { isDialogOpen } from '@/platform/dialogs'
 import { lifecycle } from '@/platform/lifecycle'
-import { back, pageStack, push, topPage } from '@/platform/pages'
+import { back, onOutdated, pageStack, push, topPage } from '@/platform/pages'
 import { removeStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
@@ -13,7 +13,7 @@ import { endTrade, startPayment, tradesOf } from '../../../sandbox/ground/paymen
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, collectToasts, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
 import { delayAnswers, sandbox } from '../../../test/sandbox'
-import { failed, open, paid, readPayStatus, type PaymentState } from './answers'
+import { closed, failed, open, paid, readPayStatus, type PaymentState } from './answers'
 import { definePayment, showPaidToast, type PaymentPageOptions } from './definePayment'
 import { findEarlierTries } from './earlierTries'
 import { beginPayment, forgetPayments, recordEvidence, paymentsFor, readPayments } from './ledger'
@@ -282,7 +282,8 @@ test.each<[what: string, age: number, answer: () => Promise<PaymentState | undef
   ['the server says "unpaid" within an hour', hour / 2, async () => open, ['its own order', 'another order']],
   ['the server says "unpaid" after more than an hour', 2 * hour, async () => open, ['its own order']],
   ['the server says "unpaid" after more than three days', 80 * hour, async () => open, []],
-  ['the server doesn\'t find the order', 80 * hour, async () => undefined, ['its own order', 'another order']],
+  ['the server doesn\'t find the order after more than an hour', 2 * hour, async () => undefined, ['its own order', 'another order']],
+  ['the server doesn\'t find the order after more than three days', 80 * hour, async () => undefined, []],
   ['the server doesn\'t answer', 80 * hour, () => Promise.reject({ msg: '网络异常' }), ['its own order', 'another order']],
   ['the phone has slept since the server said "unpaid"', 0, async () => {
     vi.setSystemTime(Date.now() + 80 * hour)
@@ -426,14 +427,18 @@ test('if one of two open tries is paid and the other has failed, the app reports
   expect(said.join()).not.toContain('支付未完成')
 })
 
-test.each<[PaymentPageOptions, path: string]>([
-  [{ reportsEarlier: true }, payingPage],
-  [{ orderId: 'K1' }, '/pagesOrder/orderDetail'],
-])('the success of an old payment is no news: with %j, the user sees %s, and the payment ends', async (options, path) => {
+function openOldPayment() {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 2 * 3600 * 1000 })
   const details = { scene: 'order', payChannel: 'WECHAT', primaryAction: '/pagesOrder/orderDetail?orderId=K1' } as const
   recordEvidence(beginPayment({ thing: 'old:h:', amount: 88, way: 'app', ...details }), 'opening', { number: 'K1' })
   vi.useRealTimers()
+}
+
+test.each<[PaymentPageOptions, path: string]>([
+  [{ reportsEarlier: true }, payingPage],
+  [{ orderId: 'K1' }, '/pagesOrder/orderDetail'],
+])('the success of an old payment is no news: with %j, the user sees %s, and the payment ends', async (options, path) => {
+  openOldPayment()
   const said = collectToasts()
   const onPaid = vi.fn()
   const usePayment = definePayment('old', { queryOrder: async () => paid(), onPaid, toastSuccess: showPaidToast })
@@ -441,6 +446,22 @@ test.each<[PaymentPageOptions, path: string]>([
   await waitFor(() => expect(onPaid).toHaveBeenCalledOnce())
   await waitFor(() => expect(listStored()).toEqual([]))
   expect([`/${topPage()!.path}`, said]).toEqual([path, []])
+})
+
+test('after an old payment has ended, the page loads its orders again, and says nothing if the order is closed', async () => {
+  const said = collectToasts()
+  for (const state of [paid(), closed('订单已取消')]) {
+    openOldPayment()
+    const reload = vi.fn()
+    const usePayment = definePayment('old', { queryOrder: async () => state })
+    inPage(() => {
+      onOutdated(reload)
+      usePayment({ subject: 'h', reportsEarlier: true })
+    })
+    await waitFor(() => expect(reload).toHaveBeenCalled())
+    expect(listStored()).toEqual([])
+  }
+  expect(said).toEqual([])
 })
 
 test('if the success page doesn\'t load, a message reports the success, the user can\'t pay again, and the page opens later', async () => {

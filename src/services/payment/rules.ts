@@ -63,7 +63,7 @@ export type Evidence =
   | 'nothingForAnHour'
   /** The server says that the order is unpaid, more than an hour after the payment began. */
   | 'unpaidForAnHour'
-  /** The server says this more than three days after the payment began. */
+  /** More than three days after the payment began, the server says this, or doesn't find the order any more. */
   | 'unpaidForDays'
   /** The app has queried the result and got no answer. */
   | 'silence'

@@ -327,6 +327,19 @@ test('the start and the end of a booking are right near closing time and around 
   await nextTick()
   expect(over.start.value).toBe('09:00')
 
+  // The user's own booking has loaded late.
+  const confirmed = begin('10:00:30')
+  confirmed.confirm()
+  confirmed.noteOwnStart('15:00')
+  at('10:01:00')
+  minute.value++
+  await nextTick()
+  expect([confirmed.text.value, confirmed.isStartSuggested()]).toEqual(['03月05日 10:02-11:02', true])
+  confirmed.date.value = tomorrow
+  await nextTick()
+  confirmed.noteOwnStart('15:00')
+  expect([confirmed.start.value, confirmed.isStartSuggested()]).toEqual(['15:00', false])
+
   const waiting = begin('09:59:30')
   waiting.extend()
   waiting.confirm()

@@ -76,6 +76,9 @@ export function useActivityTime(
   }
 
   return {
+    /** False once the user has chosen a start or a length. */
+    isSuggested: () => isSuggested,
+    isStartSuggested: () => followsClock && start.value !== heldStart.value,
     start, range, isTailShort, tailText, check, earliest, extend, shorten,
     end: computed(() => range.value ? toClock(range.value.to) : ''),
     duration: computed(() => range.value ? Number(((range.value.to - range.value.from) / 60).toFixed(1)) : packageHours() ?? hours.value),

@@ -41,11 +41,12 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
 
   const chosen = computed(() => `${dayjs(date.value).format('MM月DD日')} ${start.value}-${end.value}`)
   const confirmed = ref('')
+  const isConfirmed = () => confirmed.value === chosen.value
   watch(minute, () => {
     if (!isSuggested) return
-    const isConfirmed = confirmed.value === chosen.value
+    const wasConfirmed = isConfirmed()
     suggestStart()
-    if (isConfirmed) confirmed.value = chosen.value
+    if (wasConfirmed) confirmed.value = chosen.value
   })
 
   /** Selects the next day with bookable hours if the chosen day has none left. */
@@ -74,16 +75,18 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
     return true
   }
 
+  /** Changes nothing that the user has confirmed. */
   function noteOwnStart(time: string) {
+    if (isConfirmed()) return
     ownStart = time
-    if (isSuggested && !confirmed.value) suggestStart()
+    if (isSuggested) suggestStart()
   }
 
   return {
-    start, end, startAt, noteOwnStart, moveOn, extend, shorten, confirm,
-    text: computed(() => confirmed.value === chosen.value ? chosen.value : ''),
+    start, end, startAt, noteOwnStart, isStartSuggested: () => isSuggested && start.value !== ownStart, moveOn, extend, shorten, confirm,
+    text: computed(() => isConfirmed() ? chosen.value : ''),
     problem() {
-      if (confirmed.value !== chosen.value) return '请选择预约时间'
+      if (!isConfirmed()) return '请选择预约时间'
       if (length.value < 60) return '时长最少一小时'
       if (hasBegun(date.value, start.value)) return '开始时间不能早于当前时间'
     },
