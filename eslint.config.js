@@ -102,7 +102,6 @@ const oneClock = {
 }
 
 const navigationCalls = ['push', 'redirect', 'relaunch', 'switchTab', 'back', 'openRecord', 'openMyVenues']
-const isPayment = ({ property, object }) => property?.name === 'pay' && /Payment$/.test(object.name)
 
 const staysOnPage = ['modal', 'actionSheet', 'confirmPriceChange', 'agreesTo', 'ensureCommunity', 'scanMachine', ...navigationCalls]
 const pageChecks = ['isOnTop', 'isInView']
@@ -128,7 +127,7 @@ const noLateNavigation = {
         const { callee } = node
         if (isAnswered(node) && node.arguments.some(({ name }) => navigationCalls.includes(name))) report(node)
         if (pageChecks.includes(callee.name)) hasWaited[hasWaited.length - 1] = false
-        else if (hasWaited.at(-1) && (navigationCalls.includes(callee.name) || isPayment(callee))) report(node)
+        else if (hasWaited.at(-1) && navigationCalls.includes(callee.name)) report(node)
       },
     }
   },

@@ -227,6 +227,17 @@ test('after a lost answer the app looks for the gift at once, and reports a fail
   expect(await other).toBe('REQUEST_FAIL')
 })
 
+test('a gift that never arrives isn\'t taken for an earlier one that looks the same in the list', async () => {
+  const search: typeof fullList = { ...fullList, identifyBy: ['kind', 'to'] }
+  expect(await give(toChen, search)).toBe(true)
+  const next = { ...toChen, amount: 80 }
+  expect(await give(next, search, async () => { throw lost() })).toMatchObject(next)
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const giving = sendOnce({ ...toChen, amount: 90 }, async () => { throw lost() }, search).catch(error => error)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(await giving).toBeInstanceOf(ApiError)
+})
+
 test('a user who has left the form gets the question on the present page, but another user doesn\'t get it', async () => {
   const loseGift = () => give(toChen, shortList, async () => { throw lost() }).catch((error: ApiError) => error.code)
   const giving = loseGift()

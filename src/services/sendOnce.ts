@@ -8,7 +8,8 @@ import { topPage } from '@/platform/pages'
 import { userKey } from '@/store/userKey'
 import { awaitArrival } from './awaitArrival'
 import {
-  findSentRow, compareWithSent, hashFields, hashRecord, retryTime, storeUnanswered, readUnanswered, type Unanswered,
+  findSentRow, compareWithSent, hashFields, hashRecord, hasSentLookalike, retryTime, storeLook, storeUnanswered, readUnanswered,
+  type Unanswered,
 } from './unanswered'
 
 export interface LostRecordSearch<Sent extends object, Row extends { id?: string }> {
@@ -26,7 +27,10 @@ export interface LostRecordSearch<Sent extends object, Row extends { id?: string
   describeRow?: (row: Row) => string
   /** Whether only one record can have these values in `identifyBy`, such as a car with its plate. */
   isUnique?: boolean
-  /** Loads the list before the record is sent. Needed if the rows don't show which record is new. */
+  /**
+   * Loads the list before each record is sent. Needed if the rows show no `createTime`, unless the kind `isUnique`. Without this, the list
+   * loads first only if a record that looks the same was sent on this phone.
+   */
   listFirst?: boolean
   /** Updates the record if the server already has an earlier version of it. If it is too late, this tells the user and returns false. */
   change?: (record: Sent & { id: string }, arrived: Row) => Promise<unknown>
@@ -77,7 +81,10 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
       return decision !== 'stop' && decision
     }))
     .then((result) => {
-      if (result) countNewRecord()
+      if (result) {
+        countNewRecord()
+        storeLook(name, hashFields(sent, search.identifyBy))
+      }
       if (result && findLatest() === own) storeUnanswered(name)
       return result
     })
@@ -117,6 +124,13 @@ async function confirmRow<Sent extends object, Row extends { id?: string }>(
   return answer === '不是' ? 'send' : 'stop'
 }
 
+/** If the server can't be reached, the user reads this, and nothing is sent. */
+async function stopIfUnreachable(error: unknown) {
+  if (!isCancelledCall(error) && !(isUnanswered(error) && !await isServerReachable())) return
+  showFailure(error)
+  throw error
+}
+
 async function findEarlier<Sent extends object, Row extends { id?: string }>(
   earlier: Unanswered, search: LostRecordSearch<Sent, Row>, title: string,
 ): Promise<FoundRow<Row> | Decision> {
@@ -125,10 +139,7 @@ async function findEarlier<Sent extends object, Row extends { id?: string }>(
   try {
     return await quietly(findRow) ?? (mayStillArrive ? await awaitArrival(findRow) : undefined) ?? 'send'
   } catch (error) {
-    if (isCancelledCall(error) || (isUnanswered(error) && !await isServerReachable())) {
-      showFailure(error)
-      throw error
-    }
+    await stopIfUnreachable(error)
     const text = '上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？'
     return await chooseWithUser(title, text, [againText, noText]) === againText ? 'send' : 'stop'
   }
@@ -165,10 +176,10 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   return choice === againText ? 'send' : 'stop'
 }
 
-/** Returns no ids if the list can't load, because the record can be sent without them. */
+/** Returns no ids if the server refuses to show the list, because the record can be sent without them. */
 async function listIds<Sent extends object, Row extends { id?: string }>(search: LostRecordSearch<Sent, Row>) {
-  const rows = await quietly(() => listCurrent(search)).catch((error): Row[] => {
-    if (isCancelledCall(error)) throw error
+  const rows = await quietly(() => listCurrent(search)).catch(async (error): Promise<Row[]> => {
+    await stopIfUnreachable(error)
     return []
   })
   return rows.map(({ id = '' }) => id)
@@ -177,9 +188,10 @@ async function listIds<Sent extends object, Row extends { id?: string }>(search:
 async function sendNew<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, search: LostRecordSearch<Sent, Row>, whole: number, title: string,
 ): Promise<Row | boolean> {
-  const { name, identifyBy, draft } = search
+  const { name, identifyBy, isUnique, draft } = search
   const earlier = readUnanswered()[name]
-  const before = search.listFirst ? await listIds(search) : undefined
+  const mustList = search.listFirst || (!isUnique && hasSentLookalike(name, hashFields(sent, identifyBy)))
+  const before = mustList ? await listIds(search) : undefined
   const begun = now()
   const describeSent = (): Unanswered =>
     ({ by: identifyBy, shown: hashFields(sent, identifyBy), whole, before, begun, time: now(), draft: draft?.key })

@@ -7,6 +7,7 @@ import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
 import { compareFields, fieldsToCompare } from '@/utils/sameValue'
+import { asList } from '@/utils/shapes'
 
 export interface Unanswered {
   /** The names of the fields by which the app finds the record in the server's list. */
@@ -46,6 +47,15 @@ export function storeUnanswered(name: string, sent?: Unanswered, key = userKey('
   const others = Object.entries(readUnanswered(key)).filter(([other]) => other !== name)
   setStorage(key, Object.fromEntries(sent ? [...others, [name, sent]] : others))
 }
+
+/** What a record that has arrived looks like in the server's list. The app mustn't take it for the next one if that gets lost. */
+interface SentLook { look: number, time: number }
+const looksKey = () => userKey('sentLooks')
+const readLooks = () => asList<SentLook>(getStorage(looksKey())).filter(({ time }) => now() - time < 30 * day)
+const lookOf = (name: string, shown: number[]) => hashRecord({ name, shown })
+export const hasSentLookalike = (name: string, shown: number[]) => readLooks().some(({ look }) => look === lookOf(name, shown))
+export const storeLook = (name: string, shown: number[]) =>
+  setStorage(looksKey(), [...readLooks(), { look: lookOf(name, shown), time: now() }].slice(-50))
 
 /** Returns "open" if the row has too few fields to decide. */
 export const compareWithSent = (record: object, by: string[], shown: Unanswered['shown']) => typeof shown === 'number'

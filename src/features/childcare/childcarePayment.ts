@@ -8,7 +8,6 @@ import {
 } from './api/childcare'
 import dayjs from '@/platform/dayjs'
 import { modal } from '@/platform/dialogs'
-import { createPageCheck } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
 import { asRecord } from '@/utils/shapes'
@@ -99,13 +98,11 @@ export function useChildcarePayment(options?: Parameters<typeof usePayment>[0]) 
       popup: PaymentPopupRef, enrollment: ChildcareEnrollment, known?: ChildcareEnrollment[], amount = feeOf(enrollment),
       onlineChannelCode?: string,
     ): Promise<PaymentOutcome> {
-      const isOnTop = createPageCheck()
       if (findPaidTwin(enrollment, known ?? await quietly(listMyChildcareEnrollments).catch(() => []))) {
         const text = `${enrollment.babyName}已报名“${enrollment.className}”并支付成功，再付一次会重复扣款`
         const { confirm } = await modal({ title: '提示', text, cancelText: '不用了', confirmText: '再付一次' })
         if (!confirm) return { status: 'cancel' }
       }
-      if (!isOnTop()) return { status: 'cancel' }
       return payment.pay(popup, { orderId: enrollment.enrollNo, subject: enrollmentSubjectOf(enrollment), amount, onlineChannelCode })
     },
   }

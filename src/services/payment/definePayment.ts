@@ -219,7 +219,9 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
      */
     prepareOrder: (subject = '') => prepareOrder(subject),
 
+    /** Does nothing if the user has left the page meanwhile. */
     async pay(popup: PaymentPopupRef, { subject, ...request }: DefinedRequest): Promise<PaymentOutcome> {
+      if (topPage() !== page) return { status: 'cancel' }
       const thing = thingOf(subject ?? request.orderId)
       for (const id of agreed.splice(0)) recordEvidence(id, 'accepted', { acceptedFor: request.orderId })
       const hasHint = rememberNote()(paymentsFor(thing))

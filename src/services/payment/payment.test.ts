@@ -261,6 +261,13 @@ test('a user who has left the cashier for another page stays there, and sees the
   expect(pageStack).toHaveLength(1)
 })
 
+test('a page that the user has left opens no cashier', async () => {
+  const payment = inPage(useServicePayment)
+  await push('/pagesSub/login/login')
+  expect(await payment.pay(undefined, { orderId: book(), subject: 'left', amount: 88 })).toEqual({ status: 'cancel' })
+  expect(onTop()).toBe('pagesSub/login/login')
+})
+
 test('while a slow phone is still opening WeChat, the user can\'t tap the button again', async () => {
   inWechat = () => {}
   opensAtOnce = false

@@ -30,7 +30,6 @@ export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
     }
     if (shownAmount > 0 && !await confirmPriceChange(amount, shownAmount)) return
     const paymentMethods = await listServiceMethods(order.serviceId)
-    if (!isOnTop()) return
     await payment.pay(popup, { ...due, paymentMethods })
   }
 }

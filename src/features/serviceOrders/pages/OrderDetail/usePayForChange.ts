@@ -38,7 +38,7 @@ export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>
       return
     }
     // The fee depends on the time that is left before the visit, so it may be higher by now.
-    if (!isOnTop() || !await confirmPriceChange(adjustmentAmount, fee) || !isOnTop()) return
+    if (!isOnTop() || !await confirmPriceChange(adjustmentAmount, fee)) return
     const due = toAdjustmentPayment(priceAdjustmentsId, orderId, adjustment, adjustmentAmount)
     const { status } = await payment.pay(popup, { ...due, webviewTitle })
     // The server changes the order a moment after the payment.
