@@ -7,6 +7,9 @@
  *
  * `ledger.ts` stores each try on the phone. `rules.ts` decides what the app knows about it, and whether the user may pay again.
  * If a form makes an order before the payment, `earlierOrders.ts` decides which earlier orders must end, and `endOrder.ts` ends them.
+ *
+ * The words: a page names a `subject`, such as a package. The phone stores it together with the kind of payment, as the `thing`. A success is
+ * `told` once the user has read of it. `rules.ts` explains the other words that the phone stores, such as `accepted` and `doubled`.
  */
 import { onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
@@ -93,8 +96,8 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   })
   /** Call this function at the tap on "pay". The returned function tells whether the page's note named all these payments then. */
   function rememberNote() {
-    const noted = couldReadFooterNotes() ? listPagePayments().map(({ id }) => id) : []
-    return (payments: Payment[]) => payments.every(({ id }) => noted.includes(id))
+    const mentioned = couldReadFooterNotes() ? listPagePayments().map(({ id }) => id) : []
+    return (payments: Payment[]) => payments.every(({ id }) => mentioned.includes(id))
   }
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
@@ -143,18 +146,18 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     return act().finally(() => (isBusy = false))
   }
 
-  /** These payments may have succeeded, but the user has agreed to pay for one more order. */
-  let agreed: string[] = []
-  function prepareOrder(subject: string, isNoted?: ReturnType<typeof rememberNote>) {
+  /** These payments may have succeeded, but the user wants to pay for one more order. They count as `accepted` once that order exists. */
+  let acceptedForNext: string[] = []
+  function prepareOrder(subject: string, wereMentioned?: ReturnType<typeof rememberNote>) {
     const tries = findEarlierTries(thingOf(subject), definition)
     return async (orderId?: string) => {
       /** The cashier tells of these tries, or waits for their result. */
       const isLeftToCashier = ({ number, stage, visit }: Payment) => number === orderId && (stage !== 'opened' || visit === page.visit)
       if (orderId && findDoubtfulTries(tries.payments.value, { way: 'app', number: orderId }).every(isLeftToCashier)) return true
-      const isSettled = await withoutReports(() => tries.settleEarlierTries('app', isNoted?.(tries.payments.value)))
+      const isSettled = await withoutReports(() => tries.settleEarlierTries('app', wereMentioned?.(tries.payments.value)))
       if (tries.paid.value) await announcePayment(tries.paid.value, definition, displayFor())
       else if (tries.mustWait()) toast(tries.explainWait()!)
-      if (isSettled && !isNoted) agreed = tries.payments.value.map(({ id }) => id)
+      if (isSettled && !wereMentioned) acceptedForNext = tries.payments.value.map(({ id }) => id)
       void reportOpenPayments()
       return isSettled
     }
@@ -223,7 +226,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     async pay(popup: PaymentPopupRef, { subject, ...request }: DefinedRequest): Promise<PaymentOutcome> {
       if (topPage() !== page) return { status: 'cancel' }
       const thing = thingOf(subject ?? request.orderId)
-      for (const id of agreed.splice(0)) recordEvidence(id, 'accepted', { acceptedFor: request.orderId })
+      for (const id of acceptedForNext.splice(0)) recordEvidence(id, 'accepted', { acceptedFor: request.orderId })
       const hasHint = rememberNote()(paymentsFor(thing))
       const outcome = await withoutReports(() => unifiedPay(popup, {
         secondaryAction: homeAddress, ...request, ...displayFor(request.orderId), thing, visit: page.visit, left: leaving.signal, hasHint,
