@@ -8,8 +8,8 @@
  * `ledger.ts` stores each try on the phone. `rules.ts` decides what the app knows about it, and whether the user may pay again.
  * If a form makes an order before the payment, `earlierOrders.ts` decides which earlier orders must end, and `endOrder.ts` ends them.
  *
- * The words: a page names a `subject`, such as a package. The phone stores it together with the kind of payment, as the `thing`. A success is
- * `told` once the user has read of it. `rules.ts` explains the other words that the phone stores, such as `accepted` and `doubled`.
+ * The words: a page names a `subject`, such as a package. The phone stores it together with the kind of payment, as the `thing`. A success
+ * is `told` once the user has read of it. `rules.ts` explains the other words that the phone stores, such as `accepted` and `doubled`.
  */
 import { onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
