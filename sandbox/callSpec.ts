@@ -22,6 +22,9 @@ export interface CallSpec {
 /** The keys are written as "METHOD /path". */
 export type Calls = Record<string, CallSpec>
 
+/** The fields with which the app asks for one page of a list. */
+export const pageFields = { pageNum: 'number', pageSize: 'number' } as const
+
 export const isForm = (body: unknown): body is FormData => Object.prototype.toString.call(body) === '[object FormData]'
 
 const typeOf = (value: unknown) => Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value

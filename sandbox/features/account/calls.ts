@@ -1,4 +1,4 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 const member = { name: 'text', phone: 'text', relation: 'text', avatar: 'text' } as const
 
@@ -18,7 +18,7 @@ export const calls: Calls = {
     answer: 'nickName avatar inviteCode inviteQrContent inviteUserCount todayInviteUserCount yesterdayInviteUserCount',
   },
   'GET /app/userInvite/page': {
-    query: { pageNum: 'number', pageSize: 'number' },
+    query: pageFields,
     answer: 'total userId nickName avatar inviteBindTime',
   },
   'POST /app/userInvite/bind': { body: { inviteCode: 'text' } },

@@ -1,17 +1,16 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
-const page = { pageNum: 'number', pageSize: 'number' } as const
 const signup = { realName: 'text', phone: 'text', registrationCount: 'number', activityId: 'id' } as const
 
 const card = 'id activityName activityDescription coverImageUrl registrationStartTime registrationEndTime startTime endTime score'
 
 export const calls: Calls = {
   'GET /app/communityActivity/queryCommunityActivityList': {
-    query: { ...page, activityType: 'number', communityId: 'id', activityName: 'text' },
+    query: { ...pageFields, activityType: 'number', communityId: 'id', activityName: 'text' },
     answer: `${card} isOnline`,
   },
   'GET /app/communityActivity/queryCommunityActivitySignupList': {
-    query: { ...page, activityType: 'number' },
+    query: { ...pageFields, activityType: 'number' },
     answer: 'id activityId activityName createTime score',
   },
   'GET /app/communityActivity/deleteSignup': { query: { id: 'id' } },
@@ -24,11 +23,11 @@ export const calls: Calls = {
   'POST /app/communityActivity/scanSignUp': { body: { signupId: 'id', signUpCount: 'number' } },
 
   'GET /app/neighborhoodActivity/queryNeighborhoodActivityList': {
-    query: { ...page, activityType: 'number', neighborhoodId: 'id' },
+    query: { ...pageFields, activityType: 'number', neighborhoodId: 'id' },
     answer: card,
   },
   'GET /app/neighborhoodActivity/queryCommunityActivitySignupList': {
-    query: { ...page, activityType: 'number', neighborhoodId: 'id' },
+    query: { ...pageFields, activityType: 'number', neighborhoodId: 'id' },
     answer: 'id activityId activityName createTime',
   },
   'GET /app/neighborhoodActivity/:id': {
@@ -41,7 +40,7 @@ export const calls: Calls = {
   },
 
   'GET /app/activityFeedback/myFeedback': {
-    query: { ...page, activityId: 'id' },
+    query: { ...pageFields, activityId: 'id' },
     answer: 'id activityName locationAddress startTime createTime isFeature featureScore content mediaFileUrls',
   },
   'GET /app/activityFeedback/:id': {

@@ -1,6 +1,5 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
-const page = { pageNum: 'number', pageSize: 'number' } as const
 const request = {
   itemName: 'text', rentalItemId: 'id', borrowerName: 'text', contactInfo: 'text', borrowTime: 'text', planReturnTime: 'text',
   borrowerStock: 'number', type: 'text', isHomeDelivery: 'text',
@@ -11,9 +10,9 @@ export const calls: Calls = {
     query: { communityId: 'id', itemName: 'text' },
     answer: 'itemId itemName remainingStock rentalCategoryType',
   },
-  'GET /app/rentalBorrowRecord/list': { query: page, answer: 'id itemName borrowTime returnTime type status' },
+  'GET /app/rentalBorrowRecord/list': { query: pageFields, answer: 'id itemName borrowTime returnTime type status' },
   'GET /app/rentalBorrowRecord/communityList': {
-    query: { ...page, status: 'text' },
+    query: { ...pageFields, status: 'text' },
     answer: 'id itemName borrowerStock borrowerName contactInfo type status',
   },
   'GET /app/rentalBorrowRecord/:id': {

@@ -1,4 +1,4 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 const request = {
   id: 'id', contactName: 'text', phone: 'text', careServiceType: 'text', caredPersonName: 'text', caredPersonAge: 'number',
@@ -7,7 +7,7 @@ const request = {
 
 export const calls: Calls = {
   'GET /app/userCareServices/list': {
-    query: { pageNum: 'number', pageSize: 'number' },
+    query: pageFields,
     answer: `contactName phone id serviceCycle remark childPhoto status caredPersonName caredPersonAge pickUpAddress dropOffAddress
       careTime careServiceType`,
   },

@@ -1,6 +1,5 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
-const page = { pageNum: 'number', pageSize: 'number' } as const
 const vehicle = { licensePlate: 'text', isDefault: 'text', communityId: 'id', houseId: 'id' } as const
 const chargingPile = {
   houseId: 'id', communityId: 'id', communityName: 'text', doorNumber: 'text', userId: 'id', nickName: 'text', phonenumber: 'text',
@@ -10,7 +9,7 @@ const chargingPile = {
 } as const
 
 export const calls: Calls = {
-  'GET /app/userVehicle/list': { query: page, answer: 'id licensePlate isDefault status' },
+  'GET /app/userVehicle/list': { query: pageFields, answer: 'id licensePlate isDefault status' },
   'GET /app/userVehicle/:id': { answer: 'id licensePlate isDefault status communityId houseId' },
   'POST /app/userVehicle': { body: vehicle },
   'PUT /app/userVehicle': { body: vehicle, wholeRecord: true },
@@ -18,7 +17,7 @@ export const calls: Calls = {
 
   'GET /app/communityParkingSpace/list': { query: { communityId: 'id' }, answer: 'id parentId name' },
   'GET /app/communityChargePileApply/myList': {
-    query: page,
+    query: pageFields,
     answer: 'id communityName parkingSpaceName status applyTime auditOpinion propertyPermitUrl',
   },
   'GET /app/communityChargePileApply/:id': {

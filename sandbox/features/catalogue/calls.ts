@@ -1,6 +1,4 @@
-import type { Calls } from '../../callSpec.ts'
-
-const page = { pageNum: 'number', pageSize: 'number' } as const
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 const service = 'id title menuId menuName coverImageUrl icon'
 
@@ -15,20 +13,20 @@ export const calls: Calls = {
     answer: 'id parentId menuName menuRoute menuType iconUrl enabled badgeType appId originalId',
   },
   'GET /app/service/queryServiceInfoList': {
-    query: { ...page, menuId: 'id', communityId: 'id' },
+    query: { ...pageFields, menuId: 'id', communityId: 'id' },
     answer: `total ${service} overview prepayment`,
   },
   'GET /app/service/queryServiceInfoById/:id': {
     answer: `${service} serviceSources fileUrl type charges chargesKey chargesValue prepayment monthSales serviceAreaScopeText
       feeDescription description descriptionInfo favorite enterpriseId customerServiceLink unionPayDiscountEnabled stockControlEnabled`,
   },
-  'GET /app/service/queryServiceInfoListByFavorite': { query: page, answer: `${service} overview price enabled` },
+  'GET /app/service/queryServiceInfoListByFavorite': { query: pageFields, answer: `${service} overview price enabled` },
   'GET /app/service/queryPackageListByFavorite': {
-    query: { ...page, type: 'text' },
+    query: { ...pageFields, type: 'text' },
     answer: 'id packageName coverImage price overview icon enabled',
   },
   'GET /app/biz/benefit/userOrder/serviceCommentList': {
-    query: { ...page, menuId: 'id', type: 'text' },
+    query: { ...pageFields, menuId: 'id', type: 'text' },
     answer: 'total nickName commentTime ratingStars serviceMenuName commentTags commentContent',
   },
   'GET /app/biz/benefit/userOrder/serviceCommentStarCount': { query: { menuId: 'id' }, answer: 'all good bad' },
@@ -42,7 +40,7 @@ export const calls: Calls = {
     },
   },
   'GET /app/userOrder/queryUserAppointmentOrderList': {
-    query: { ...page, appointmentStatus: 'text' },
+    query: { ...pageFields, appointmentStatus: 'text' },
     answer: `id serviceMenuName serviceName serviceDetail coverImageUrl prepayment appointmentStatus paymentStatus contactPerson
       contactPhone address appointmentTime`,
   },

@@ -1,4 +1,4 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 const selection = { houseId: 'text', billIds: 'list' } as const
 
@@ -12,7 +12,7 @@ export const calls: Calls = {
     answer: 'id houseId billMonth payStatus payableAmount',
   },
   'GET /app/pfpHouseBill/paymentRecordList': {
-    query: { houseId: 'id', pageNum: 'number', pageSize: 'number' },
+    query: { ...pageFields, houseId: 'id' },
     answer: `id|billId|houseBillId|detailBillId billMonth paymentMethod payerName billingPeriod tradeNo paymentTime
       totalAmount|payableAmount`,
   },

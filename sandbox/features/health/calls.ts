@@ -1,20 +1,18 @@
-import type { Calls } from '../../callSpec.ts'
-
-const page = { pageNum: 'number', pageSize: 'number' } as const
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 const training = 'id trainingName personLimit displayStatus trainingDuration trainingTime trainingLocation'
 
 export const calls: Calls = {
-  'GET /app/firstAidTraining/list': { query: { ...page, trainingName: 'text' }, answer: `total ${training}` },
+  'GET /app/firstAidTraining/list': { query: { ...pageFields, trainingName: 'text' }, answer: `total ${training}` },
   'GET /app/firstAidTraining/:id': { answer: training },
   'POST /app/firstAidTraining/register': { body: { trainingId: 'id', realName: 'text', phone: 'text' } },
   'GET /app/firstAidTraining/myRegisters': {
-    query: { ...page, status: 'text', trainingId: 'id' },
+    query: { ...pageFields, status: 'text', trainingId: 'id' },
     answer: 'total id trainingName trainingTime trainingLocation registerTime status',
   },
   'DELETE /app/firstAidTraining/cancelRegister/:id': {},
   'GET /app/firstAidKnowledge/list': {
-    query: { ...page, category: 'text' },
+    query: { ...pageFields, category: 'text' },
     answer: 'total id title category contentType contentIntro publishTime',
   },
   'GET /app/firstAidKnowledge/:id': { answer: 'id title category contentType contentIntro publishTime videoFileUrl' },
@@ -25,7 +23,7 @@ export const calls: Calls = {
   },
   'GET /app/aedPoint/:id': { answer: 'id pointName address addressLatitude addressLongitude' },
   'GET /app/medical/hospital/list': {
-    query: { ...page, keyword: 'text', typeQuery: 'text', isMedicalInsuranceQuery: 'text', departmentCategoryQuery: 'text' },
+    query: { ...pageFields, keyword: 'text', typeQuery: 'text', isMedicalInsuranceQuery: 'text', departmentCategoryQuery: 'text' },
     answer: 'id name type isMedicalInsurance address menuType menuRoute appId',
   },
   'GET /app/medical/hospital/:id': { answer: 'id name type isMedicalInsurance address menuType menuRoute' },
@@ -39,6 +37,6 @@ export const calls: Calls = {
     query: { hospitalId: 'id' },
     answer: 'departmentId period startTime endTime weekDay doctorId doctorName departmentName',
   },
-  'GET /app/healthyDiet/list': { query: page, answer: 'id title dietItemsPicUrl createTime content' },
+  'GET /app/healthyDiet/list': { query: pageFields, answer: 'id title dietItemsPicUrl createTime content' },
   'GET /app/healthyDiet/:id': { answer: 'id title dietItemsPicUrl createTime content' },
 }

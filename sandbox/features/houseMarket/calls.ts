@@ -1,9 +1,8 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
-const page = { pageNum: 'number', pageSize: 'number', propertyType: 'text' } as const
 const filters = {
-  keyword: 'text', minRent: 'number', maxRent: 'number', leaseTerm: 'text', minSale: 'number', maxSale: 'number', minArea: 'number',
-  maxArea: 'number', propertyAge: 'text',
+  propertyType: 'text', keyword: 'text', minRent: 'number', maxRent: 'number', leaseTerm: 'text', minSale: 'number', maxSale: 'number',
+  minArea: 'number', maxArea: 'number', propertyAge: 'text',
 } as const
 
 const listing = {
@@ -20,11 +19,11 @@ const home = `id userId propertyType cityCode communityId communityName bedroomC
 
 export const calls: Calls = {
   'GET /app/neighborhoodPropertyInfo/list': {
-    query: { ...page, ...filters, communityId: 'id', location: 'text', addressLongitude: 'number', addressLatitude: 'number' },
+    query: { ...pageFields, ...filters, communityId: 'id', location: 'text', addressLongitude: 'number', addressLatitude: 'number' },
     answer: home,
   },
-  'GET /app/neighborhoodPropertyInfo/myList': { query: { ...page, ...filters, neighborhoodId: 'id' }, answer: home },
-  'GET /app/neighborhoodPropertyInfo/allList': { query: { ...page, ...filters }, answer: home },
+  'GET /app/neighborhoodPropertyInfo/myList': { query: { ...pageFields, ...filters, neighborhoodId: 'id' }, answer: home },
+  'GET /app/neighborhoodPropertyInfo/allList': { query: { ...pageFields, ...filters }, answer: home },
   'GET /app/neighborhoodPropertyInfo/:id': { answer: home },
   'POST /app/neighborhoodPropertyInfo/userAdd': { body: listing },
   'PUT /app/neighborhoodPropertyInfo/userEdit': { body: { ...listing, id: 'id' }, wholeRecord: true },

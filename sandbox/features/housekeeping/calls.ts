@@ -1,10 +1,10 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 const employee = '/app/benefit/serviceProviderEmployee'
 
 export const calls: Calls = {
   [`GET ${employee}/queryEmployOrderData`]: {
-    query: { pageNum: 'number', pageSize: 'number', appointmentStatus: 'number', userId: 'id' },
+    query: { ...pageFields, appointmentStatus: 'number', userId: 'id' },
     answer: `total id workOrderId dispatchId countdown url title chargesKey address addressLongitude addressLatitude appointmentTime
       contactPerson contactPhone remark workOrderRemark customerServiceLink enterpriseId`,
   },

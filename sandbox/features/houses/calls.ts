@@ -1,10 +1,10 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 const application = {
   communityId: 'id', communityName: 'text', doorNumber: 'text', authName: 'text', identity: 'text', isDefault: 'text', authPhone: 'text',
   smsCode: 'text', houseId: 'id', isTemporaryParking: 'any',
 } as const
-const review = { pageNum: 'number', pageSize: 'number', isOwner: 'number', completeFlag: 'number' } as const
+const review = { ...pageFields, isOwner: 'number', completeFlag: 'number' } as const
 
 const house = `id houseId userId communityId communityName doorNumber propertyName authName authPhone identity approvalStatus approvalTime
   approvalReason isUnbind isDefault`

@@ -1,8 +1,8 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 export const calls: Calls = {
   'GET /app/laundryServiceOrder/list': {
-    query: { pageNum: 'number', pageSize: 'number', orderStatus: 'text' },
+    query: { ...pageFields, orderStatus: 'text' },
     answer: `id orderNo orderStatus serviceType createTime|payTime|pickupTime contactName roomNo feeItemList feeItemId itemName quantity
       clothingAmount doorDeliveryFee orderMoney`,
     maybeFlat: true,

@@ -1,6 +1,5 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
-const page = { pageNum: 'number', pageSize: 'number' } as const
 const resaleGoods = {
   id: 'id', userId: 'id', neighborhoodId: 'id', categoryId: 'id', categoryName: 'text', title: 'text', description: 'text',
   contactPerson: 'text', contactPhone: 'text', goodsImages: 'text', goodsImagesUrl: 'text', goodsTags: 'text', goodsTagsTemp: 'text',
@@ -13,11 +12,11 @@ const topic = 'id communityGroupId groupName userName avatar content mediaFileUr
 export const calls: Calls = {
   'GET /app/resaleGoods/queryGoodsCategoryList': { answer: 'id categoryName coverImageUrl' },
   'GET /app/resaleGoods/list': {
-    query: { ...page, categoryId: 'id', title: 'text', goodsStatus: 'text', neighborhoodId: 'id' },
+    query: { ...pageFields, categoryId: 'id', title: 'text', goodsStatus: 'text', neighborhoodId: 'id' },
     answer: 'id title price goodsTags goodsImagesUrl',
   },
   'GET /app/resaleGoods/myList': {
-    query: { ...page, categoryId: 'id', title: 'text' },
+    query: { ...pageFields, categoryId: 'id', title: 'text' },
     answer: `id userId contactPerson contactPhone title price goodsTags description remark neighborhoodId categoryId categoryName
       goodsStatus approvalStatus goodsImages goodsImagesUrl refuseReason`,
   },
@@ -28,16 +27,16 @@ export const calls: Calls = {
   'POST /app/resaleGoods': { body: resaleGoods },
   'PUT /app/resaleGoods': { body: resaleGoods, wholeRecord: true },
 
-  'GET /app/neighborhoodHelp/list': { query: { ...page, neighborhoodId: 'id', content: 'text', orderByLike: 'flag' }, answer: help },
-  'GET /app/neighborhoodHelp/myList': { query: { ...page, helpStatus: 'text' }, answer: help },
-  'GET /app/neighborhoodHelp/myHelpList': { query: page, answer: help },
-  'GET /app/neighborhoodHelp/myCollectList': { query: page, answer: help },
+  'GET /app/neighborhoodHelp/list': { query: { ...pageFields, neighborhoodId: 'id', content: 'text', orderByLike: 'flag' }, answer: help },
+  'GET /app/neighborhoodHelp/myList': { query: { ...pageFields, helpStatus: 'text' }, answer: help },
+  'GET /app/neighborhoodHelp/myHelpList': { query: pageFields, answer: help },
+  'GET /app/neighborhoodHelp/myCollectList': { query: pageFields, answer: help },
   'GET /app/neighborhoodHelp/myCommentList': {
-    query: page,
+    query: pageFields,
     answer: 'id helpId nickName avatar content approvalStatus createTime helpAvatar helpNickName helpContent',
   },
   'GET /app/neighborhoodHelp/comment/list': {
-    query: { ...page, helpId: 'id' },
+    query: { ...pageFields, helpId: 'id' },
     answer: 'id helpId userId nickName avatar content approvalStatus createTime',
   },
   'GET /app/neighborhoodHelp/:id': {
@@ -58,7 +57,7 @@ export const calls: Calls = {
   'POST /app/neighborhoodHelp/deleteByUser/:id': {},
 
   'GET /app/communityGroup/queryGroupPageList': {
-    query: { ...page, communityId: 'id' },
+    query: { ...pageFields, communityId: 'id' },
     answer: 'id groupName coverImageUrl memberCount topicCount',
   },
   'GET /app/communityGroup/getGroupInfo/:id': { answer: 'id groupName isJoined coverImageUrl memberCount topicCount approvalStatus' },
@@ -66,16 +65,16 @@ export const calls: Calls = {
   'POST /app/communityGroup/joinCommunityGroup': { body: { communityGroupId: 'id' } },
   'DELETE /app/communityGroup/deleteGroupDel/:id': {},
   'GET /app/communityGroup/list': {
-    query: { ...page, communityId: 'id', communityGroupId: 'id', myJoin: 'flag', groupName: 'text' },
+    query: { ...pageFields, communityId: 'id', communityGroupId: 'id', myJoin: 'flag', groupName: 'text' },
     answer: topic,
   },
-  'GET /app/communityGroup/myTopicList': { query: page, answer: topic },
+  'GET /app/communityGroup/myTopicList': { query: pageFields, answer: topic },
   'GET /app/communityGroup/myCommentList': {
-    query: page,
+    query: pageFields,
     answer: 'id topicId nickName avatar content isLiked approvalStatus topicAvatar topicNickName topicContent',
   },
   'GET /app/communityGroup/comment/list': {
-    query: { ...page, topicId: 'id' },
+    query: { ...pageFields, topicId: 'id' },
     answer: 'id topicId nickName avatar content isLiked',
   },
   'GET /app/communityGroup/:id': {
@@ -92,7 +91,7 @@ export const calls: Calls = {
   'DELETE /app/communityGroup/comment/like/:id': {},
 
   'GET /app/neighborhoodCornerShop/list': {
-    query: { ...page, longitude: 'any', latitude: 'any', areaCode: 'text', shopName: 'text', categoryId: 'id' },
+    query: { ...pageFields, longitude: 'any', latitude: 'any', areaCode: 'text', shopName: 'text', categoryId: 'id' },
     answer: 'id shopName coverImageUrl avgRating totalRank address',
     ordered: true,
   },
@@ -101,11 +100,11 @@ export const calls: Calls = {
     answer: 'id categoryName',
   },
   'GET /app/neighborhoodCornerShop/rating/list': {
-    query: { ...page, shopId: 'id' },
+    query: { ...pageFields, shopId: 'id' },
     answer: 'id shopId rating content createTime nickName avatar mediaFileUrl',
   },
   'GET /app/neighborhoodCornerShop/rating/myList': {
-    query: page,
+    query: pageFields,
     answer: 'id shopId rating content createTime nickName avatar mediaFileUrl shopName coverImage',
   },
   'GET /app/neighborhoodCornerShop/:id': {

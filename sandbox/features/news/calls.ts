@@ -1,15 +1,13 @@
-import type { Calls } from '../../callSpec.ts'
-
-const page = { pageNum: 'number', pageSize: 'number' } as const
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 export const calls: Calls = {
   'GET /app/communityNews/list': {
-    query: { ...page, newsType: 'text', communityId: 'id', activityType: 'number' },
+    query: { ...pageFields, newsType: 'text', communityId: 'id', activityType: 'number' },
     answer: 'id title coverImageUrl publishTime',
   },
   'GET /app/communityNews/:id': { answer: 'id communityName title content coverImageUrl publishTime' },
   'GET /app/neighborhoodNews/list': {
-    query: { ...page, newsType: 'text', neighborhoodId: 'id' },
+    query: { ...pageFields, newsType: 'text', neighborhoodId: 'id' },
     answer: 'id title coverImageUrl publishTime',
   },
   'GET /app/neighborhoodNews/:id': { answer: 'id communityName title content coverImageUrl publishTime' },

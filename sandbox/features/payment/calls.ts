@@ -1,5 +1,5 @@
 import { orderPaymentFields } from '../../ground/calls/paymentFields.ts'
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 const password = '/app/user/balance/payPassword'
 const newPassword = { password: 'text', confirmPassword: 'text' } as const
@@ -7,7 +7,7 @@ const newPassword = { password: 'text', confirmPassword: 'text' } as const
 export const calls: Calls = {
   'GET /app/user/balance/query': { answer: 'balance totalRecharge totalPay payChannel' },
   'GET /app/user/balance/record/page': {
-    query: { pageNum: 'number', pageSize: 'number', changeType: 'text' },
+    query: { ...pageFields, changeType: 'text' },
     answer: 'id changeType changeReason createTime balanceChange balanceAfter',
   },
   [`GET ${password}/status`]: { answer: 'configured locked|isLocked' },

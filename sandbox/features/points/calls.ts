@@ -1,6 +1,4 @@
-import type { Calls } from '../../callSpec.ts'
-
-const page = { pageNum: 'number', pageSize: 'number' } as const
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 export const calls: Calls = {
   'GET /app/integral/getUserIntegral': { query: { communityId: 'id' }, answer: 'totalIntegral' },
@@ -10,7 +8,7 @@ export const calls: Calls = {
   },
   'GET /app/integral/getYearEndExpiringIntegralTotal': { query: { communityId: 'id' } },
   'POST /app/integral/getIntegralDetailList': {
-    body: { ...page, communityId: 'id', changeDirection: 'text', categoryCode: 'text' },
+    body: { ...pageFields, communityId: 'id', changeDirection: 'text', categoryCode: 'text' },
     answer: 'changeReason createTime integralChange categoryCode',
   },
   'POST /app/integral/transferToUser': {
@@ -18,13 +16,13 @@ export const calls: Calls = {
   },
 
   'GET /app/points/item/list': {
-    query: { ...page, communityId: 'id', name: 'text' },
+    query: { ...pageFields, communityId: 'id', name: 'text' },
     answer: `id name pointsCost itemType coverImgUrl|coverImg categoryCodes stockType stock exchangeLimit userExchangedCount
       description`,
   },
   'POST /app/points/exchange': { body: { itemId: 'id', communityId: 'id', consumeCategory: 'text' } },
   'GET /app/points/order/my': {
-    query: { ...page, pointsStatus: 'text' },
+    query: { ...pageFields, pointsStatus: 'text' },
     answer: 'total id itemName itemType itemCoverUrl|itemCover itemDescription pointsCost expireTime pointsStatus verifyCode',
   },
   'GET /app/points/order/verify/:code': { answer: 'itemName itemCoverUrl|itemCover orderNo' },
@@ -38,7 +36,7 @@ export const calls: Calls = {
   'POST /app/integerSignActivity/sign': { body: { activityId: 'id' } },
 
   'GET /app/integerQuestionActivity/list': {
-    query: { ...page, communityId: 'id', enabled: 'text', id: 'id' },
+    query: { ...pageFields, communityId: 'id', enabled: 'text', id: 'id' },
     answer: `id dayQuestionNumber answered todayScore randomQuestions questionBankId questionContent questionType
       questionOptionList optionCode optionContent userAnswers questionId userAnswer correctAnswer`,
   },

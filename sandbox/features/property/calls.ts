@@ -1,6 +1,5 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
-const page = { pageNum: 'number', pageSize: 'number' } as const
 const skill = {
   categoryId: 'id', categoryName: 'text', proficiencyType: 'text', workExperience: 'number', serviceDate: 'text', serviceDateArray: 'list',
   serviceTime: 'text', serviceRange: 'text', isOwn: 'text', phone: 'text', certificate: 'text', remark: 'text', communityId: 'id',
@@ -12,7 +11,7 @@ export const calls: Calls = {
   'GET /app/communityAnnualSummary/getByYear': { query: { year: 'number', communityId: 'id' }, answer: year },
   'GET /app/communityAnnualSummary/:id': { answer: year },
   'GET /app/communityQuarterlyDetail/list': {
-    query: { ...page, year: 'number', communityId: 'id' },
+    query: { ...pageFields, year: 'number', communityId: 'id' },
     answer: 'id projectName quarter totalReceived',
   },
   'GET /app/communityQuarterlyDetail/:id': {
@@ -23,7 +22,7 @@ export const calls: Calls = {
   'GET /app/communityServiceHotline/list': { query: { communityId: 'id' }, answer: 'name list label mobile' },
 
   'GET /app/trusteeshipContract/list': {
-    query: page,
+    query: pageFields,
     answer: `houseId communityId communityName doorNumber id trusteeshipType startDate endDate status contractFileUrl rentalInfo
       rentContractFileUrl cancelReason cancelApprovalRemark`,
   },
@@ -35,7 +34,7 @@ export const calls: Calls = {
   },
   'PUT /app/trusteeshipContract': { body: { id: 'id', status: 'number', cancelReason: 'text' } },
 
-  'GET /app/userSkill/list': { query: page, answer: 'id categoryName proficiencyType workExperience' },
+  'GET /app/userSkill/list': { query: pageFields, answer: 'id categoryName proficiencyType workExperience' },
   'GET /app/userSkill/categoryList': { answer: 'id parentId categoryName certificateRequired remark' },
   'GET /app/userSkill/:id': {
     answer: `communityId phone isOwn id categoryId categoryName proficiencyType workExperience serviceDate serviceTime serviceRange

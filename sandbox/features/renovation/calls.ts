@@ -1,4 +1,4 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 const person = (prefix: string) => Object.fromEntries(
   ['IdType', 'IdFrontImg', 'IdBackImg', 'Name', 'IdNumber', 'Phone'].map(field => [prefix + field, 'text' as const]),
@@ -13,7 +13,7 @@ const filing = {
 
 export const calls: Calls = {
   'GET /app/decorationRegistration/list': {
-    query: { pageNum: 'number', pageSize: 'number' },
+    query: pageFields,
     answer: `id status communityName doorNumber registrationType registrationTime depositAmount inspection inspectionResult
       inspectionRemark totalRefundAmount depositDeductReason inspectionProofImgs`,
   },

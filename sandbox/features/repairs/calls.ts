@@ -1,6 +1,5 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
-const page = { pageNum: 'number', pageSize: 'number' } as const
 const propertyFeedback = {
   showType: 'text', communityId: 'id', communityName: 'text', address: 'text', repairType: 'text', repairTypeName: 'text',
   description: 'text',
@@ -16,11 +15,11 @@ const report = 'id userId description communityId communityName status createTim
 
 export const calls: Calls = {
   'GET /app/userCommunityFeedback/myList': {
-    query: { ...page, showType: 'number', repairProgress: 'text' },
+    query: { ...pageFields, showType: 'number', repairProgress: 'text' },
     answer: 'id repairProgress communityName address repairType appointmentTime createTime description mediaFileUrl evaluateStar',
   },
   'GET /app/userCommunityFeedback/checkList': {
-    query: { ...page, showType: 'number', repairProgress: 'text' },
+    query: { ...pageFields, showType: 'number', repairProgress: 'text' },
     answer: 'id repairProgress communityName address repairType createTime description mediaFileUrl',
   },
   'GET /app/userCommunityFeedback/communityWorkerList': { query: { communityId: 'id' }, answer: 'userId name' },
@@ -42,7 +41,7 @@ export const calls: Calls = {
 
   'POST /app/neighborhoodFeedback/save': { body: { ...neighborhoodFeedback, isComplete: 'id' }, wholeRecord: true },
   'GET /app/neighborhoodFeedback/myList': {
-    query: { ...page, showType: 'number' },
+    query: { ...pageFields, showType: 'number' },
     answer: 'id communityName feedbackType createTime description mediaFileUrl repairProgress repairFeedback',
   },
   'GET /app/neighborhoodFeedback/:id': {
@@ -51,10 +50,10 @@ export const calls: Calls = {
   },
 
   'GET /app/userCommunitySnapshot/communityList': {
-    query: { ...page, communityId: 'id' },
+    query: { ...pageFields, communityId: 'id' },
     answer: 'id description status createTime mediaFileUrl',
   },
-  'GET /app/userCommunitySnapshot/list': { query: page, answer: 'id description status createTime mediaFileUrl' },
+  'GET /app/userCommunitySnapshot/list': { query: pageFields, answer: 'id description status createTime mediaFileUrl' },
   'GET /app/userCommunitySnapshot/:id': { answer: report },
   'POST /app/userCommunitySnapshot': { body: snapshot },
   'PUT /app/userCommunitySnapshot': { body: snapshot, wholeRecord: true },

@@ -1,5 +1,5 @@
 import { paymentFields } from '../../ground/calls/paymentFields.ts'
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 const order = '/app/biz/benefit/userOrder'
 const adjustment = '/app/biz/benefit/servicePriceAdjustments'
@@ -9,7 +9,7 @@ const refund = { orderId: 'id', refundReason: 'text', otherReason: 'text', refun
 
 export const calls: Calls = {
   [`GET ${order}/list`]: {
-    query: { userId: 'id', pageNum: 'number', pageSize: 'number', appointmentStatus: 'text' },
+    query: { ...pageFields, userId: 'id', appointmentStatus: 'text' },
     answer: `id appointmentStatus createTime coverImageUrl serviceName appointmentTime address realMoney ratingStars adjustmentAmount
       enabled specificationId serviceMenuName menuId`,
   },

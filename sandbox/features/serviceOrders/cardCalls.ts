@@ -1,7 +1,6 @@
 import { paymentFields } from '../../ground/calls/paymentFields.ts'
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
-const page = { pageNum: 'number', pageSize: 'number' } as const
 const order = '/app/biz/benefit/servicePackageOrder'
 
 const cardOrder = `id packageId packageName packageCoverImage packageImage carouselImages enabled buyQuantity orderMoney realMoney
@@ -23,7 +22,7 @@ export const calls: Calls = {
   [`POST ${order}/addPackageOrder`]: {
     body: { packageId: 'id', sourceType: 'text', buyQuantity: 'number', orderMoney: 'text', realMoney: 'text' },
   },
-  [`GET ${order}/list`]: { query: { ...page, payStatus: 'text' }, answer: cardOrder },
+  [`GET ${order}/list`]: { query: { ...pageFields, payStatus: 'text' }, answer: cardOrder },
   [`GET ${order}/:id`]: { answer: cardOrder },
   [`GET ${order}/pay`]: { query: { orderId: 'id', payChannel: 'number', channelCode: 'text', code: 'text' }, answer: paymentFields },
   [`GET ${order}/cancelOrderByZero`]: { query: { orderId: 'id' } },
@@ -31,7 +30,7 @@ export const calls: Calls = {
   [`POST ${order}/applyRefund`]: { body: { orderId: 'id', refundReasonType: 'text', otherReason: 'text', refundAmount: 'number' } },
   [`GET ${order}/myAvailableCount`]: {},
   [`GET ${order}/mylist`]: {
-    query: { ...page, type: 'text' },
+    query: { ...pageFields, type: 'text' },
     answer: 'id packageName categoryName|packageCategoryName purchaseTime invalidEndDate remainDays status',
   },
   [`GET ${order}/exchangePackage`]: { query: { exchangeCode: 'text' } },

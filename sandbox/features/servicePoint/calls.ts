@@ -1,7 +1,6 @@
 import { orderPaymentFields } from '../../ground/calls/paymentFields.ts'
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
-const page = { pageNum: 'number', pageSize: 'number' } as const
 const filter = {
   'phonenumber': 'text', 'orderCode': 'text', 'payStatus': 'text', 'servicePointName': 'text',
   'params[beginTime]': 'text', 'params[endTime]': 'text',
@@ -26,11 +25,11 @@ export const calls: Calls = {
   [`GET ${order}/:orderCode`]: { answer: 'payStatus orderCode' },
   [`GET ${order}/cancelPending`]: { query: { orderCode: 'text' } },
   [`GET ${order}/myPage`]: {
-    query: { ...page, payStatus: 'text' },
+    query: { ...pageFields, payStatus: 'text' },
     answer: `id servicePointName areaName orderCode createTime payTime remark payStatus ${amounts}`,
   },
   'GET /app/biz/chargeOrder/list': {
-    query: { ...page, ...filter },
+    query: { ...pageFields, ...filter },
     answer: `id orderCode phonenumber createTime payTime areaName servicePointName ${amounts} couponReason refundMoney payStatus
       remark payWay orderMethod channelCode`,
   },
@@ -41,12 +40,12 @@ export const calls: Calls = {
   },
   'POST /app/biz/chargeOrder/refund': { body: { orderCode: 'text', refundAmount: 'number', refundReason: 'text' } },
   'GET /app/biz/chargeOrder/refundList': {
-    query: { ...page, orderId: 'id' },
+    query: { ...pageFields, orderId: 'id' },
     answer: `refundNo|refundCode|id refundStatus refundAmount|refundMoney|amt refundReason|reason createTime|applyTime|time
       processTime|finishTime failMsg|failReason`,
   },
   'GET /app/rms/list': {
-    query: { ...page, userId: 'id', payStatus: 'text' },
+    query: { ...pageFields, userId: 'id', payStatus: 'text' },
     answer: 'id status statusName regionName canteenName stallName dishName qty mealDate deliveryType payAmount totalAmount',
   },
 }

@@ -1,7 +1,6 @@
 import { orderPaymentFields } from '../../ground/calls/paymentFields.ts'
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
-const page = { pageNum: 'number', pageSize: 'number' } as const
 const search = { type: 'text', communityId: 'id', date: 'text' } as const
 const hours = { startTime: 'text', endTime: 'text' } as const
 const payment = { orderId: 'id', channelCode: 'text', payChannel: 'number' } as const
@@ -54,7 +53,7 @@ export const calls: Calls = {
   },
   'GET /app/communityNewVenueActivityReservation/getOrderAmount': { query: { ...priced, ...hours, isPackage: 'number' } },
   'GET /app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList': {
-    query: { ...page, status: 'text' },
+    query: { ...pageFields, status: 'text' },
     answer: `${booking} coverImageUrl|coverImage|thumbnail|imgUrl pricingPolicyTypeName|pricingPolicyType|typeName venueTypeName
       reservationType reservationEndDate realStartTime realEndTime amount realMoney isAccessControl userName`,
   },
@@ -92,7 +91,7 @@ export const calls: Calls = {
   'GET /app/communityNewVenueReservation/getOrderAmount': { query: rented },
   'GET /app/communityNewVenueReservation/getUserBalance': { answer: 'balance' },
   'GET /app/communityNewVenueReservation/getMyReservationQueryPageList': {
-    query: { ...page, status: 'text' },
+    query: { ...pageFields, status: 'text' },
     answer: `${booking} coverImageUrl|coverImage|thumbnail|imgUrl pricingPolicyTypeName|pricingPolicyType|typeName venueType
       amount|payAmount|orderAmount|totalAmount|totalFee`,
   },

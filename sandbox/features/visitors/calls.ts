@@ -1,6 +1,4 @@
-import type { Calls } from '../../callSpec.ts'
-
-const page = { pageNum: 'number', pageSize: 'number' } as const
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 const visit = 'id communityName visitHouse visitorName visitTime approvalStatus approvalReason'
 
@@ -11,8 +9,8 @@ export const calls: Calls = {
       visitTime: 'text', visitLicensePlate: 'text', visitReason: 'text',
     },
   },
-  'GET /app/userCommunityVisitorRecord/list': { query: page, answer: visit },
-  'GET /app/userCommunityVisitorRecord/visitorRecordByUserId': { query: { ...page, approvalStatus: 'number' }, answer: visit },
+  'GET /app/userCommunityVisitorRecord/list': { query: pageFields, answer: visit },
+  'GET /app/userCommunityVisitorRecord/visitorRecordByUserId': { query: { ...pageFields, approvalStatus: 'number' }, answer: visit },
   'GET /app/userCommunityVisitorRecord/:id': { answer: `${visit} visitLicensePlate visitReason approverName approvalTime` },
   'PUT /app/userCommunityVisitorRecord': { body: { approvalStatus: 'text', approvalReason: 'text' }, wholeRecord: true },
 
@@ -21,7 +19,10 @@ export const calls: Calls = {
       visitorName: 'text', visitorCount: 'number', visitorReason: 'text', visitorDate: 'text', licensePlate: 'text', userHouseId: 'id',
     },
   },
-  'GET /app/visitorInvitation/queryVisitorInvitationList': { query: page, answer: 'id communityName doorNumber visitorName visitorDate' },
+  'GET /app/visitorInvitation/queryVisitorInvitationList': {
+    query: pageFields,
+    answer: 'id communityName doorNumber visitorName visitorDate',
+  },
   'GET /app/visitorInvitation/:id': {
     answer: 'id communityName doorNumber visitorName visitorCount visitorReason visitorDate licensePlate',
   },

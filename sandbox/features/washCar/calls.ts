@@ -1,7 +1,6 @@
 import { orderPaymentFields } from '../../ground/calls/paymentFields.ts'
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
-const page = { pageNum: 'number', pageSize: 'number' } as const
 const payment = { orderId: 'id', payChannel: 'number', channelCode: 'text' } as const
 
 export const calls: Calls = {
@@ -13,7 +12,7 @@ export const calls: Calls = {
     answer: 'id machineno status type unitPrice comboWashAmount runTime remark selfWashDeviceMachineno address',
   },
   'GET /app/serviceWashCarOrder/list': {
-    query: { ...page, payStatus: 'text' },
+    query: { ...pageFields, payStatus: 'text' },
     answer: 'orderNo payStatus machineType machineno createTime amount',
   },
   'GET /app/serviceWashCarOrder/queryByOrderNo': {
@@ -35,11 +34,11 @@ export const calls: Calls = {
     body: { phonenumber: 'text', couponId: 'id', changeType: 'text', usedOrderId: 'number', usedOrderType: 'text' },
   },
   'GET /app/serviceWashCarPackage/list': {
-    query: page,
+    query: pageFields,
     answer: 'id packageName salePrice outdoorTimes indoorTimes outdoorDeviceNames indoorDeviceNames',
   },
   'GET /app/serviceWashCarPackageOrder/list': {
-    query: { ...page, orderByColumn: 'text', isAsc: 'text' },
+    query: { ...pageFields, orderByColumn: 'text', isAsc: 'text' },
     answer: `id orderNo packageName payStatus payTime payAmount outdoorTotalTimes outdoorRemainTimes indoorTotalTimes indoorRemainTimes
       outdoorDevices indoorDevices`,
     ordered: true,

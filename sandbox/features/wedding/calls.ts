@@ -1,6 +1,4 @@
-import type { Calls } from '../../callSpec.ts'
-
-const page = { pageNum: 'number', pageSize: 'number' } as const
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 const work = 'id configId workName description carouselImageUrl|coverImage content'
 
@@ -10,18 +8,18 @@ export const calls: Calls = {
     answer: 'id remark contactPhone wechat communityName carouselImageUrl communityLongitude communityLatitude address',
   },
   'GET /app/wedding/work/list': {
-    query: { ...page, communityId: 'id', configStatus: 'text' },
+    query: { ...pageFields, communityId: 'id', configStatus: 'text' },
     answer: work,
   },
   'GET /app/wedding/work/detail': { query: { id: 'id' }, answer: work },
   'GET /app/wedding/favorite/check': { query: { workId: 'id' } },
   'POST /app/wedding/favorite/toggle': { body: { communityId: 'id', workId: 'id' }, answer: 'isFavorite' },
-  'GET /app/wedding/favorite/list': { query: page, answer: 'id workId workName carouselImageUrl' },
+  'GET /app/wedding/favorite/list': { query: pageFields, answer: 'id workId workName carouselImageUrl' },
   'POST /app/wedding/appointment/submit': {
     body: {
       configId: 'id', workId: 'id', customerName: 'text', sex: 'text', customerPhone: 'text', appointmentDate: 'text', orderSource: 'text',
       remark: 'text',
     },
   },
-  'GET /app/wedding/appointment/myList': { query: page, answer: 'orderNo orderStatus workName appointmentDate orderSource remark' },
+  'GET /app/wedding/appointment/myList': { query: pageFields, answer: 'orderNo orderStatus workName appointmentDate orderSource remark' },
 }

@@ -1,6 +1,6 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
-const search = { pageNum: 'number', pageSize: 'number', keyword: 'text' } as const
+const search = { ...pageFields, keyword: 'text' } as const
 
 export const calls: Calls = {
   'GET /app/community/monitor/groupList': { query: search, answer: 'community communityName monitors deviceCode deviceName headerImage' },

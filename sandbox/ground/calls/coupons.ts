@@ -1,8 +1,8 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 export const calls: Calls = {
   'GET /app/coupon/my/list': {
-    query: { userId: 'id', couponStatus: 'text', useScope: 'text', pageNum: 'number', pageSize: 'number' },
+    query: { ...pageFields, userId: 'id', couponStatus: 'text', useScope: 'text' },
     answer: `id userId couponName couponType couponTypeLabel discountRate minAmount useScope useScopeLabel sourceType expireTime
       couponStatus faceValue used`,
   },

@@ -1,9 +1,9 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 export const calls: Calls = {
   'GET /app/userMessage/unreadCount': { answer: 'unreadCount' },
   'GET /app/userMessage/list': {
-    query: { pageNum: 'number', pageSize: 'number', readStatus: 'text' },
+    query: { ...pageFields, readStatus: 'text' },
     answer: 'id readStatus createTime title content path appId',
   },
   'POST /app/userMessage/read/:id': {},

@@ -1,5 +1,5 @@
-import type { Calls } from '../../callSpec.ts'
+import { pageFields, type Calls } from '../../callSpec.ts'
 
 export const calls: Calls = {
-  'GET /app/videoManage/list': { query: { pageNum: 'number', pageSize: 'number' }, answer: 'videoTitle videoCoverUrl videoSourceUrl' },
+  'GET /app/videoManage/list': { query: pageFields, answer: 'videoTitle videoCoverUrl videoSourceUrl' },
 }
