@@ -108,7 +108,7 @@ export const childcareEnrollmentsOf = perWorld((): StoredEnrollment[] => [{
   status: completed, payStatus: paid, createTime: '2026-04-02 09:30:00',
 }])
 
-const findOwn = <Row extends { userId: string }>(rows: Row[], { user }: Call, matches: (row: Row) => boolean) => {
+const findOwnWhere = <Row extends { userId: string }>(rows: Row[], { user }: Call, matches: (row: Row) => boolean) => {
   const found = rows.find(row => row.userId === user.userId && matches(row))
   if (!found) throw new Refusal('记录不存在')
   return found
@@ -149,13 +149,13 @@ export function childcare({ world, get, post, put }: Sandbox) {
   get(`${base}/appointment/:apptNo`, (call) => {
     const {
       apptNo, apptDate, apptPeriod, parentName, parentPhone, status,
-    } = findOwn(visits, call, ({ apptNo }) => apptNo === call.params.apptNo)
+    } = findOwnWhere(visits, call, ({ apptNo }) => apptNo === call.params.apptNo)
     return {
       appointmentNo: apptNo, visitTime: `${apptDate} ${periods[apptPeriod].starts}`, intentClassName: '', parentName, parentPhone, status,
     }
   })
   put(`${base}/appointment/:apptNo/cancel`, (call) => {
-    const visit = findOwn(visits, call, ({ apptNo }) => apptNo === call.params.apptNo)
+    const visit = findOwnWhere(visits, call, ({ apptNo }) => apptNo === call.params.apptNo)
     if (visit.status !== 'PENDING') throw new Refusal('该预约已处理，不能取消')
     visit.status = 'CANCELLED'
   })
@@ -175,10 +175,10 @@ export function childcare({ world, get, post, put }: Sandbox) {
     return { enrollNo }
   })
   get(`${base}/enrollment/my-list`, ({ user }) => enrollments.filter(({ userId }) => userId === user.userId))
-  get(`${base}/enrollment/:enrollNo`, call => findOwn(enrollments, call, ({ enrollNo }) => enrollNo === call.params.enrollNo))
+  get(`${base}/enrollment/:enrollNo`, call => findOwnWhere(enrollments, call, ({ enrollNo }) => enrollNo === call.params.enrollNo))
 
   post(`${base}/enrollment/pay/create`, (call) => {
-    const enrollment = findOwn(enrollments, call, ({ enrollNo }) => enrollNo === call.body.enrollNo)
+    const enrollment = findOwnWhere(enrollments, call, ({ enrollNo }) => enrollNo === call.body.enrollNo)
     if (enrollment.status === cancelled) throw new Refusal('报名已取消，请重新报名')
     const { enrollNo, className, packageName, packagePrice, userId } = enrollment
     const order = enrollment.order ??= { orderCode: enrollNo.replace('TY', 'ZF'), payStatus: unpaid }
@@ -195,7 +195,7 @@ export function childcare({ world, get, post, put }: Sandbox) {
     order.payStatus = enrollment.payStatus === paid ? paid : unpaid
     return started
   })
-  const findByPayment = (call: Call) => findOwn(enrollments, call, ({ order }) => order?.orderCode === call.query.orderCode)
+  const findByPayment = (call: Call) => findOwnWhere(enrollments, call, ({ order }) => order?.orderCode === call.query.orderCode)
   get(`${base}/enrollment/pay/query`, (call) => {
     const { order, payTime } = findByPayment(call)
     return { outTradeNo: order!.orderCode, payStatus: order!.payStatus, payTime }
