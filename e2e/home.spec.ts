@@ -126,6 +126,11 @@ test('far down in a list, a button leads back to the top', async ({ page }) => {
     await topPage(page).locator('.service-waterfall article').last().scrollIntoViewIfNeeded()
     await expect(button).toBeInViewport({ ratio: 1, timeout: 1000 })
   }).toPass()
+  await expect(async () => {
+    await topPage(page).locator('.page-scroller').evaluate(scroller => scroller.scrollTo(0, scroller.scrollHeight))
+    const end = await topPage(page).getByText('没有更多了').boundingBox({ timeout: 50 })
+    expect(end!.y + end!.height).toBeLessThanOrEqual((await button.boundingBox())!.y)
+  }).toPass({ intervals: [50] })
   await button.click()
   await expect.poll(() => topPage(page).locator('.page-scroller').evaluate(({ scrollTop }) => scrollTop)).toBe(0)
 })
