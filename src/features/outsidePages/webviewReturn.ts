@@ -4,10 +4,12 @@ import { userKey } from '@/store/userKey'
 
 const key = () => userKey('mp-pay-bridge:return-to-webview')
 
-export const storeReturnAddress = (url: string, title = '') => setStorage(key(), { url, title, ts: now() })
+/** Only the page with this `visit` opens the address. */
+export const storeReturnAddress = (visit: string | undefined, url: string, title = '') =>
+  setStorage(key(), { visit, url, title, ts: now() })
 
-export function takeReturnAddress(): { url?: string, title?: string } {
+export function takeReturnAddress(visit: string): { url?: string, title?: string } {
   const record = Object(getStorage(key()))
   removeStorage(key())
-  return record
+  return record.visit === visit ? record : {}
 }

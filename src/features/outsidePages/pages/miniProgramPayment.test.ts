@@ -1,12 +1,13 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
-import { push, topPage } from '@/platform/pages'
+import { back, push, topPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { weixinPay } from '@/platform/weixinPay'
 import { userKey } from '@/store/userKey'
-import { dialogs, openApp, signIn } from '../../../../test/app'
+import { awaitSiteAddress, dialogs, openApp, signIn } from '../../../../test/app'
 import { origin } from '../../../../test/sandbox'
 
+vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
 const key = () => userKey('mp-pay-bridge:return-to-webview')
 const start = 'pagesSub/healthdiet/healthdiet'
 const requestPayment = vi.fn(async () => true)
@@ -48,4 +49,17 @@ test('an untrusted site gets neither a login code nor a payment', async () => {
   await dialogs().findByText('回跳地址无效')
   expect(await asked).toBeUndefined()
   expect(login).not.toHaveBeenCalled()
+})
+
+test('an answer that comes after the user has left doesn\'t open on another site', async () => {
+  const showSite = (name: string) => push('/pagesSub/webview/commonwebview', { url: `${origin}/${name}` })
+  let answer = (_isPaid: boolean) => {}
+  requestPayment.mockReturnValueOnce(new Promise(resolve => (answer = resolve)))
+  await showSite('calligraphy')
+  await push('/pagesSub/pay/mpPayBridge', { action: 'requestPayment', returnUrl: `${origin}/calligraphy`, ...params })
+  await back(2)
+  answer(true)
+  await waitFor(() => expect(getStorage(key())).toBeTruthy())
+  await showSite('mall')
+  expect(await awaitSiteAddress()).toContain('/mall')
 })

@@ -10,7 +10,7 @@ export function usePaymentBridge(address: Ref<string | undefined>) {
   const page = usePage()
   watch(address, url => void (url && setStorage(userKey('mp-pay-bridge:last-webview-url'), { url })))
   onPageShow(() => {
-    const { url, title } = takeReturnAddress()
+    const { url, title } = takeReturnAddress(page.visit)
     if (url) address.value = url
     if (title) page.title = title
   })
