@@ -126,7 +126,9 @@ function moveBySteps(steps: number) {
     }
     const settleSoon = () => void (timer = setTimeout(settle))
     const entry = navigation.entries()[navigation.currentEntry!.index + steps]
-    if (entry) navigation.traverseTo(entry.key).finished!.then(settleSoon, settleSoon)
-    else settle()
+    if (!entry) return settle()
+    // If the move fails, both promises reject.
+    const { committed, finished } = navigation.traverseTo(entry.key)
+    Promise.all([committed, finished]).then(settleSoon, settleSoon)
   })
 }
