@@ -10,8 +10,8 @@ const refund = { orderId: 'id', refundReason: 'text', otherReason: 'text', refun
 export const calls: Calls = {
   [`GET ${order}/list`]: {
     query: { ...pageFields, userId: 'id', appointmentStatus: 'text' },
-    answer: `id appointmentStatus createTime coverImageUrl serviceName appointmentTime address realMoney ratingStars adjustmentAmount
-      enabled specificationId serviceMenuName menuId`,
+    answer: `id appointmentStatus createTime coverImageUrl serviceName appointmentTime address orderMoney realMoney ratingStars
+      adjustmentAmount enabled specificationId serviceMenuName menuId`,
   },
   [`GET ${order}/:id`]: {
     answer: `id appointmentStatus payStatus payTimeOutCountDown orderMoney realMoney refundMoney finallyRealMoney enabled title

@@ -67,12 +67,15 @@ test('a visit without an amount to pay costs its list price, and the server may 
     contactPerson: '王晓梅', contactPhone: '1',
   } as Parameters<typeof bookOrder>[3])
   rewrite(`/userOrder/${order.id}`, data => ({ ...data, realMoney: 0, payTimeOutCountDown: '890' }))
+  rewrite('/userOrder/list', row => row.id === order.id ? { ...row, realMoney: 0 } : row)
   await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
   await page().findByText(/14:\d\d/)
   expect(page().getByText('¥128.00')).toBeTruthy()
   await openApp(`/pagesOrder/orderDetail?orderId=${order.id}`)
   await page().findByText('去支付')
   expect(document.querySelector('.page.top .total-bar')!.textContent).toContain('¥128.00')
+  await openApp('/pages/car/order?types=1')
+  await page().findByText('¥128.00')
 })
 
 test('a car wash is paid before it starts, even if its order has no price and no payment state', async () => {
