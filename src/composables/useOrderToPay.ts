@@ -75,6 +75,8 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
       const payments = known.filter(({ number, subject }) =>
         isNumbered(number) && (!kind.subjectOf || !subject || subject === kind.subjectOf(number)))
       const tries = payments.filter(({ isTold }) => !isTold)
+      // An older payment no longer matters for other orders.
+      const isBeingPaid = tries.some(({ isRecent }) => isRecent)
       const isRemembered = isNumbered(madeNumber)
       const isLost = order === lost?.order
       return {
@@ -89,7 +91,7 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
         isTried: tries.length > 0,
         isFromHere: tries.length ? tries.every(({ isBegunHere }) => isBegunHere) : isRemembered,
         isLost,
-        isInTheWay: kind.takesPlaceOf(tries.length ? chosen : wanted, order) && !(isLost && lost!.isLeftToCreate),
+        isInTheWay: kind.takesPlaceOf(isBeingPaid ? chosen : wanted, order) && !(isLost && lost!.isLeftToCreate),
       }
     }
 
@@ -140,7 +142,7 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
 
   /**
    * Returns undefined after telling the user why there is nothing to pay. `chosen` is `wanted` without what the app may have suggested
-   * before it knew the user's orders. If the user has tried to pay an order that `chosen` would replace, that one is in the way too.
+   * before it knew the user's orders. If the user has just tried to pay an order that `chosen` would replace, that one is in the way too.
    */
   async function orderFor(wanted: Wanted, chosen = wanted): Promise<{ number: string, order?: Order } | undefined> {
     const { orders, earlier } = await loadEarlier(wanted, chosen)
