@@ -35,9 +35,10 @@ export function useActivityTime(
   function moveStart() {
     const first = earliest()
     const wanted = `${roomId.value} ${packageHours()}`
-    const mustSuggest = heldStart.value ? !suggestedFor : wanted !== suggestedFor || start.value < first
+    const held = heldStart.value && !check(heldStart.value) ? heldStart.value : undefined
+    const mustSuggest = held ? !suggestedFor : wanted !== suggestedFor || start.value < first
     if (isSuggested && takenByOthers.value && mustSuggest) {
-      start.value = heldStart.value ?? suggestStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value)
+      start.value = held ?? suggestStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value)
       suggestedFor = wanted
     }
     if (followsClock && (!first || start.value < first)) start.value = first
