@@ -238,6 +238,20 @@ test('a gift that never arrives isn\'t taken for an earlier one that looks the s
   expect(await giving).toBeInstanceOf(ApiError)
 })
 
+test.each([
+  ['after a question', async () => {}, () => answer([/与这次填写的不同/, again])],
+  ['that the app has already found', forgetArrived, () => {}],
+])('nor is it taken for an earlier one without an answer, %s', async (_, look, decide) => {
+  const search: typeof fullList = {
+    ...fullList, identifyBy: ['kind', 'to'], list: async () => (await list()).map(({ createTime: _, ...row }) => row as Entry),
+  }
+  await giveUnanswered(search)
+  await look(search)
+  const giving = sendOnce({ ...toChen, amount: 90 }, async () => { throw lost() }, search).catch(error => error)
+  await decide()
+  expect(await giving).toBeInstanceOf(ApiError)
+})
+
 test('a user who has left the form gets the question on the present page, but another user doesn\'t get it', async () => {
   const loseGift = () => give(toChen, shortList, async () => { throw lost() }).catch((error: ApiError) => error.code)
   const giving = loseGift()

@@ -28,8 +28,8 @@ export interface LostRecordSearch<Sent extends object, Row extends { id?: string
   /** Whether only one record can have these values in `identifyBy`, such as a car with its plate. */
   isUnique?: boolean
   /**
-   * Loads the list before each record is sent. Needed if the rows show no `createTime`, unless the kind `isUnique`. Without this, the list
-   * loads first only if a record that looks the same was sent on this phone.
+   * Loads the list before each record is sent. Needed if users may send equal records, and the rows show no `createTime`. Without this, the
+   * list loads first only if a record that looks the same was sent on this phone within a day.
    */
   listFirst?: boolean
   /** Updates the record if the server already has an earlier version of it. If it is too late, this tells the user and returns false. */
@@ -55,7 +55,9 @@ export async function forgetArrived<Sent extends object, Row extends { id?: stri
   if (!lost && isTimeKnown()) storeUnanswered(name)
   if (!lost || isSending(name)) return
   const rows = await quietly(forThisUser(() => listCurrent(search))).catch((): Row[] => [])
-  if (findSentRow(lost, rows)?.isSure && !isSending(name) && removeDraft(lost.draft)) storeUnanswered(name)
+  if (!findSentRow(lost, rows)?.isSure || isSending(name) || !removeDraft(lost.draft)) return
+  storeUnanswered(name)
+  storeLook(name, lost.shown)
 }
 
 /**
@@ -190,7 +192,7 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
 ): Promise<Row | boolean> {
   const { name, identifyBy, isUnique, draft } = search
   const earlier = readUnanswered()[name]
-  const mustList = search.listFirst || (!isUnique && hasSentLookalike(name, hashFields(sent, identifyBy)))
+  const mustList = search.listFirst || (!isUnique && (earlier || hasSentLookalike(name, hashFields(sent, identifyBy))))
   const before = mustList ? await listIds(search) : undefined
   const begun = now()
   const describeSent = (): Unanswered =>

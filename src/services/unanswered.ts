@@ -51,10 +51,10 @@ export function storeUnanswered(name: string, sent?: Unanswered, key = userKey('
 /** What a record that has arrived looks like in the server's list. The app mustn't take it for the next one if that gets lost. */
 interface SentLook { look: number, time: number }
 const looksKey = () => userKey('sentLooks')
-const readLooks = () => asList<SentLook>(getStorage(looksKey())).filter(({ time }) => now() - time < 30 * day)
-const lookOf = (name: string, shown: number[]) => hashRecord({ name, shown })
+const readLooks = () => asList<SentLook>(getStorage(looksKey())).filter(({ time }) => now() - time < day)
+const lookOf = (name: string, shown: Unanswered['shown']) => hashRecord({ name, shown })
 export const hasSentLookalike = (name: string, shown: number[]) => readLooks().some(({ look }) => look === lookOf(name, shown))
-export const storeLook = (name: string, shown: number[]) =>
+export const storeLook = (name: string, shown: Unanswered['shown']) =>
   setStorage(looksKey(), [...readLooks(), { look: lookOf(name, shown), time: now() }].slice(-50))
 
 /** Returns "open" if the row has too few fields to decide. */
