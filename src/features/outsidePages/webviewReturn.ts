@@ -10,6 +10,7 @@ export const storeReturnAddress = (visit: string | undefined, url: string, title
 
 export function takeReturnAddress(visit: string): { url?: string, title?: string } {
   const record = Object(getStorage(key()))
+  if (record.visit !== visit) return {}
   removeStorage(key())
-  return record.visit === visit ? record : {}
+  return record
 }

@@ -51,15 +51,17 @@ test('an untrusted site gets neither a login code nor a payment', async () => {
   expect(login).not.toHaveBeenCalled()
 })
 
-test('an answer that comes after the user has left doesn\'t open on another site', async () => {
+test('an answer that comes after the user has left opens only on the site that has asked', async () => {
   const showSite = (name: string) => push('/pagesSub/webview/commonwebview', { url: `${origin}/${name}` })
   let answer = (_isPaid: boolean) => {}
   requestPayment.mockReturnValueOnce(new Promise(resolve => (answer = resolve)))
   await showSite('calligraphy')
   await push('/pagesSub/pay/mpPayBridge', { action: 'requestPayment', returnUrl: `${origin}/calligraphy`, ...params })
-  await back(2)
+  await back()
   answer(true)
   await waitFor(() => expect(getStorage(key())).toBeTruthy())
   await showSite('mall')
   expect(await awaitSiteAddress()).toContain('/mall')
+  await back()
+  await waitFor(async () => expect(await awaitSiteAddress()).toMatch(/calligraphy.*mp_pay_status=success/))
 })
