@@ -178,7 +178,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   return choice === againText ? 'send' : 'stop'
 }
 
-/** Returns no ids if the server refuses to show the list, because the record can be sent without them. */
+/** Returns no ids if the server can be reached but doesn't show the list, because the record can be sent without them. */
 async function listIds<Sent extends object, Row extends { id?: string }>(search: LostRecordSearch<Sent, Row>) {
   const rows = await quietly(() => listCurrent(search)).catch(async (error): Promise<Row[]> => {
     await stopIfUnreachable(error)
