@@ -248,6 +248,24 @@ test('if the server answers a booking without its number, the app finds the book
   expect(topPath()).toBe(form)
 })
 
+test('a booking whose payment was left open hours ago stays if the user books other hours', async () => {
+  const { id } = await open('羽毛球馆 1号场')
+  await chooseHours()
+  const leavePaymentOpen = vi.fn(async () => {})
+  payInWechat.mockImplementationOnce(leavePaymentOpen)
+  await book('40.00')
+  await awaitPage(cashier)
+  await confirmPayment('40.00')
+  await waitFor(() => expect(leavePaymentOpen).toHaveBeenCalled())
+  moveClock(2 * 3600_000)
+  Object.assign(newBookings()[0], { startTime: '14:00', endTime: '15:00', payBefore: Date.now() + 3600_000 })
+  await openApp(`/${form}?venueId=${id}&date=${days[2].date}`)
+  await chooseHours()
+  await book('40.00')
+  await awaitPage(cashier)
+  expect(newBookings().slice(0, 2)).toMatchObject([{ status: '0', startTime: '08:00' }, { status: '0', startTime: '14:00' }])
+})
+
 test('if the user pays after the time limit, no money is taken, and they read that the booking is cancelled', async () => {
   await open('音乐排练房')
   await chooseHours()
