@@ -75,7 +75,7 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
       const payments = known.filter(({ number, subject }) =>
         isNumbered(number) && (!kind.subjectOf || !subject || subject === kind.subjectOf(number)))
       const tries = payments.filter(({ isTold }) => !isTold)
-      // An older payment no longer matters for other orders.
+      // After an hour, a payment no longer matters for other orders.
       const isBeingPaid = tries.some(({ isRecent }) => isRecent)
       const isRemembered = isNumbered(madeNumber)
       const isLost = order === lost?.order

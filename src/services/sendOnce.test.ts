@@ -239,9 +239,9 @@ test('a gift that never arrives isn\'t taken for an earlier one that looks the s
 })
 
 test.each([
-  ['after a question', async () => {}, () => answer([/与这次填写的不同/, again])],
-  ['that the app has already found', forgetArrived, () => {}],
-])('nor is it taken for an earlier one without an answer, %s', async (_, look, decide) => {
+  ['the user wants a second one', async () => {}, () => answer([/与这次填写的不同/, again])],
+  ['the app has found the first one', forgetArrived, () => {}],
+])('nor is it taken for an earlier one whose answer got lost, when %s', async (_, look, decide) => {
   const search: typeof fullList = {
     ...fullList, identifyBy: ['kind', 'to'], list: async () => (await list()).map(({ createTime: _, ...row }) => row as Entry),
   }

@@ -29,7 +29,7 @@ export interface LostRecordSearch<Sent extends object, Row extends { id?: string
   isUnique?: boolean
   /**
    * Loads the list before each record is sent. Needed if users may send equal records, and the rows show no `createTime`. Without this, the
-   * list loads first only if a record that looks the same was sent on this phone within a day.
+   * list loads first only if this phone has sent a record that looks the same within a day, or if the latest one got no answer.
    */
   listFirst?: boolean
   /** Updates the record if the server already has an earlier version of it. If it is too late, this tells the user and returns false. */

@@ -35,6 +35,7 @@ export function useActivityTime(
   function moveStart() {
     const first = earliest()
     const wanted = `${roomId.value} ${packageHours()}`
+    // The booking may now be too long to begin then.
     const held = heldStart.value && !check(heldStart.value) ? heldStart.value : undefined
     const mustSuggest = held ? !suggestedFor : wanted !== suggestedFor || start.value < first
     if (isSuggested && takenByOthers.value && mustSuggest) {
