@@ -234,4 +234,5 @@ test('a user who has paid for a hall and begins anew from the list pays only onc
   await apply.click()
   await expect(page.getByText(/^正在查询上一笔 .* 的支付结果，请稍候/).last()).toBeVisible()
   expect([...tradesOf(world).values()]).toHaveLength(1)
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
 })
