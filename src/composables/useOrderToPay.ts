@@ -1,3 +1,4 @@
+import { shallowRef, watch, type Ref } from 'vue'
 import type { ApiError } from '@/api/failures'
 import { quietly } from '@/api/request'
 import { toast } from '@/platform/dialogs'
@@ -5,6 +6,7 @@ import type { Page } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'
 import type { KnownPayment, defineOrderPayment } from '@/services/payment/definePayment'
 import { decideOnOrders, originOf, type EarlierOrder, type OrderState, type OrderTraits } from '@/services/payment/earlierOrders'
+import { findOrder, rememberOrder, type MadeOrder } from '@/services/payment/ordersWithCoupons'
 import type { LostRecordSearch } from '@/services/sendOnce'
 import { compareRecords, isSameValue } from '@/utils/sameValue'
 import { useMadeOrder } from './useMadeOrder'
@@ -45,6 +47,15 @@ export interface OrderKind<Wanted extends object, Order extends { id?: string }>
   describe: (order: Order) => string
 }
 
+interface CouponUse<Wanted, Coupon> {
+  /** What the user has chosen so far, without what the app may have suggested before it knew the user's orders. */
+  chosen: () => Partial<Wanted> | undefined
+  /** The price without a coupon, or undefined while it loads. */
+  price: () => number | undefined
+  /** Returns the coupon of the earlier order, or nothing if the new one can't use it, for example because its price is too low. */
+  findUsable: (earlier: MadeOrder<Wanted, Coupon>) => Coupon | undefined
+}
+
 interface Earlier<Order> extends EarlierOrder, OrderTraits {
   order: Order
   /** The number under which the order is paid. */
@@ -60,23 +71,28 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
 ) {
   const numberOf = (order: Order) => kind.numbersOf(order)[0]
   const made = useMadeOrder<Wanted, Order>(kind, numberOf, owner)
+  const listPayments = () => payment.listKnownPayments()
+    .filter(({ number, subject }) => !kind.subjectOf || !subject || subject === kind.subjectOf(number))
+  /** After an hour, a payment no longer matters for other orders. */
+  const isBeingPaid = ({ isTold, isRecent }: KnownPayment) => !isTold && isRecent
 
   async function loadEarlier(wanted: Wanted, chosen: Wanted) {
     // All this is read before the first `await`, because the page may report one of the payments meanwhile.
-    const known = payment.listKnownPayments()
+    const known = listPayments()
     const [madeNumber, latestNumber] = [made.findNumber(), made.findLatestNumber(wanted)]
     const triedNumbers = known.filter(payment => !payment.isTold && kind.mustLoad?.(wanted, payment)).map(({ number }) => number)
     const numbers = [madeNumber ?? [], latestNumber ?? [], triedNumbers].flat()
     const orders = await kind.load([...new Set(numbers)])
     const lost = made.findLost(wanted, orders)
+    // What the app has suggested replaces only one order: the one whose payment began last.
+    const latestTried = known.filter(isBeingPaid)
+      .flatMap(({ number }) => orders.find(order => kind.numbersOf(order).includes(number)) ?? [])
+      .find(order => kind.stateOf(order) !== 'ended' && kind.takesPlaceOf(chosen, order))
 
     function describe(order: Order) {
       const isNumbered = (number?: string) => number !== undefined && kind.numbersOf(order).includes(number)
-      const payments = known.filter(({ number, subject }) =>
-        isNumbered(number) && (!kind.subjectOf || !subject || subject === kind.subjectOf(number)))
+      const payments = known.filter(({ number }) => isNumbered(number))
       const tries = payments.filter(({ isTold }) => !isTold)
-      // After an hour, a payment no longer matters for other orders.
-      const isBeingPaid = tries.some(({ isRecent }) => isRecent)
       const isRemembered = isNumbered(madeNumber)
       const isLost = order === lost?.order
       return {
@@ -91,7 +107,7 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
         isTried: tries.length > 0,
         isFromHere: tries.length ? tries.every(({ isBegunHere }) => isBegunHere) : isRemembered,
         isLost,
-        isInTheWay: kind.takesPlaceOf(isBeingPaid ? chosen : wanted, order) && !(isLost && lost!.isLeftToCreate),
+        isInTheWay: kind.takesPlaceOf(order === latestTried ? chosen : wanted, order) && !(isLost && lost!.isLeftToCreate),
       }
     }
 
@@ -142,7 +158,7 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
 
   /**
    * Returns undefined after telling the user why there is nothing to pay. `chosen` is `wanted` without what the app may have suggested
-   * before it knew the user's orders. If the user has just tried to pay an order that `chosen` would replace, that one is in the way too.
+   * before it knew the user's orders. It replaces the order that the user has just tried to pay, but only the latest one.
    */
   async function orderFor(wanted: Wanted, chosen = wanted): Promise<{ number: string, order?: Order } | undefined> {
     const { orders, earlier } = await loadEarlier(wanted, chosen)
@@ -173,5 +189,43 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
     return { number, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }
 
-  return { made, orderFor }
+  /**
+   * If the new order would take the place of an unpaid one, the coupon of that one is chosen from the start, because the server doesn't
+   * offer it. The user can take another one, or none. Returns the order that the new one replaces.
+   */
+  function useReservedCoupon<Coupon extends { id: string }>(
+    coupon: Ref<Coupon | undefined>, { chosen, price, findUsable }: CouponUse<Wanted, Coupon>,
+  ) {
+    const find = (number: string) => findOrder<Wanted, Coupon>(kind.name, number)
+    const replaced = shallowRef<MadeOrder<Wanted, Coupon>>()
+    /** The coupon that the app has chosen. Null means that the user has ordered with what they saw, so the choice is theirs. */
+    let givenId: string | null | undefined
+
+    watch(made.wanted, (wanted?: Wanted & { userCouponId?: string }) => {
+      const number = made.findNumber()
+      if (!wanted || number === undefined) return void (replaced.value = undefined)
+      const isOrdered = coupon.value?.id === wanted.userCouponId
+      rememberOrder(kind.name, { number, wanted, coupon: isOrdered ? coupon.value : undefined })
+      replaced.value = find(number)
+      givenId = null
+    }, { immediate: true, flush: 'sync' })
+
+    function findReplaced() {
+      const wanted = chosen() as Wanted | undefined
+      return wanted && listPayments().filter(isBeingPaid).flatMap(({ number }) => find(number) ?? [])
+        .find(earlier => kind.takesPlaceOf(wanted, earlier.wanted as object as Order))
+    }
+    const countTold = () => listPayments().filter(({ isTold }) => isTold).length
+    // The earlier order ends during the tap on "pay", and its coupon must stay. So the app only looks again if something else has changed.
+    watch([() => JSON.stringify(chosen()), price, countTold], () => {
+      if (made.wanted.value || (replaced.value && price() === undefined)) return
+      replaced.value = findReplaced()
+      if (coupon.value?.id !== givenId) return
+      coupon.value = replaced.value && findUsable(replaced.value)
+      givenId = coupon.value?.id
+    }, { immediate: true })
+    return replaced
+  }
+
+  return { made, orderFor, useReservedCoupon }
 }

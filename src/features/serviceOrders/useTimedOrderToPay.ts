@@ -48,7 +48,7 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
       throw error
     }
   }
-  const { made, orderFor } = useOrderToPay<Wanted, Order>({
+  const { made, orderFor, useReservedCoupon } = useOrderToPay<Wanted, Order>({
     ...kind,
     load: async numbers => (await Promise.all(numbers.map(load))).flat() as Order[],
     numbersOf: ({ id }) => [id],
@@ -88,5 +88,5 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
     await orders.expire(number)
   }
 
-  return { held: computed(() => made.wanted.value), numberOf: () => made.findNumber(), findOrMake, check, finish }
+  return { held: computed(() => made.wanted.value), numberOf: () => made.findNumber(), findOrMake, check, finish, useReservedCoupon }
 }

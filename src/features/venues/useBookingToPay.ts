@@ -1,4 +1,5 @@
 import { computed, watch, type Ref } from 'vue'
+import type { UserCoupon } from '@/api/coupon'
 import { failureKinds, ApiError } from '@/api/failures'
 import { leaveFailureToCaller, quietly } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
@@ -8,7 +9,8 @@ import { modal, showLoading } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { rejectAfter, wait } from '@/platform/timers'
 import { isSameValue } from '@/utils/sameValue'
-import { firstGiven } from '@/utils/shapes'
+import { firstGiven, joinTexts } from '@/utils/shapes'
+import { isPriceTooLow } from './payAmount'
 import type { BookedTime } from './reservations'
 
 interface Place extends BookedTime { newVenueName?: string, userCouponId?: string }
@@ -17,7 +19,7 @@ interface Numbered { id?: string, orderId?: string, orderNo?: string }
 
 export interface BookingKind<Wishes extends Place, Row extends Place & Numbered>
   extends Pick<OrderKind<Wishes, Row>,
-    'name' | 'identifyBy' | 'filledByApp' | 'subjectOf' | 'stateOf' | 'cancel' | 'create' | 'paidBy' | 'describe'> {
+    'name' | 'identifyBy' | 'filledByApp' | 'subjectOf' | 'stateOf' | 'cancel' | 'create' | 'paidBy'> {
   /** Once `isMeant` accepts a booking, no more pages are loaded. */
   list: (isMeant?: (row: Row) => boolean) => Promise<Row[]>
   /** Whether the bookings are for some of the same hours, or days. */
@@ -25,13 +27,19 @@ export interface BookingKind<Wishes extends Place, Row extends Place & Numbered>
   /** Whether somebody else has booked some of the hours. The hours of the user's `own` bookings don't count. */
   isTaken: (wanted: Wishes, own: Row[]) => Promise<boolean>
   pageOf: (row: Row) => string
+  /** The day and the hours. */
+  describeTime: (row: Row) => string
 }
+
+/** `suggested` names the entries that the app may have suggested before it knew the user's bookings. */
+const withoutSuggested = <Wishes extends object>(wanted: Wishes, suggested: (keyof BookedTime)[]): Wishes =>
+  ({ ...wanted, ...Object.fromEntries(suggested.map(name => [name, undefined])) })
 
 /** The server's list may show a cancelled booking as unpaid for a moment. */
 const cancelled = new Set<string>()
 
 export function useBookingToPay<Wishes extends Place, Row extends Place & Numbered>(
-  { overlaps, isTaken, pageOf, ...kind }: BookingKind<Wishes, Row>, payment: OrderPayment,
+  { overlaps, isTaken, pageOf, describeTime, ...kind }: BookingKind<Wishes, Row>, payment: OrderPayment,
 ) {
   const isOnTop = useIsOnTop()
   const numbersOf = ({ orderId, id, orderNo }: Numbered) => [orderId, id, orderNo].flatMap(number => firstGiven(number) ?? [])
@@ -41,7 +49,7 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
   const isUnpaidAt = (venueName: string | undefined, row: Row) =>
     row.newVenueName === venueName && ['payable', 'late'].includes(kind.stateOf(row))
 
-  const { made, orderFor } = useOrderToPay<Wishes, Row>({
+  const { made, orderFor, useReservedCoupon } = useOrderToPay<Wishes, Row>({
     ...kind,
     noun: '预约',
     list: () => list(),
@@ -71,11 +79,12 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
     },
     async refer(row) {
       if (!isOnTop()) return
-      const text = `该场地还有一笔预约未支付：${kind.describe(row)}。请先支付或取消，再重新预约。`
+      const text = `该场地还有一笔预约未支付：${describeTime(row)}。请先支付或取消，再重新预约。`
       const { confirm } = await modal({ title: '提示', text, confirmText: '去处理', cancelText: '返回' })
       if (confirm) await push(pageOf(row))
     },
     occasionOf: ({ reservationDate }) => reservationDate,
+    describe: row => joinTexts(row.newVenueName, describeTime(row)),
   }, payment)
   const hasOpenPayment = () => payment.listKnownPayments().some(({ isTold, isRecent }) => !isTold && isRecent)
   const heldOn = (date: string) => isSameValue(made.wanted.value?.reservationDate, date) ? made.wanted.value : undefined
@@ -112,14 +121,24 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
   }
 
   return {
-    /** The entries of the unpaid booking that this page has made. A new booking replaces it, and can use its hours and its coupon. */
-    held: made.wanted,
+    /** The entries of the unpaid booking that this page has made for this day. A new booking replaces it, and can use its hours. */
     heldOn,
     useOwnBookings,
-    /** `suggested` names the entries that the app may have suggested before it knew the user's bookings. */
-    orderFor(wanted: Wishes, suggested: (keyof BookedTime)[] = []) {
-      const chosen = { ...wanted, ...Object.fromEntries(suggested.map(name => [name, undefined])) }
-      return orderFor(wanted, chosen).finally(showLoading('提交中'))
+    /** Returns the coupon of the unpaid booking that the new one replaces. */
+    useReservedCoupon(coupon: Ref<UserCoupon | undefined>, { wishes, listSuggested, price }: {
+      wishes: () => Partial<Wishes> | undefined
+      listSuggested: () => (keyof BookedTime)[]
+      /** The price without a coupon. */
+      price: () => number | undefined
+    }) {
+      const replaced = useReservedCoupon(coupon, {
+        chosen: () => wishes() && withoutSuggested(wishes()!, listSuggested()),
+        price,
+        findUsable: ({ coupon }) => coupon && !isPriceTooLow(price(), coupon) ? coupon : undefined,
+      })
+      return computed(() => replaced.value?.coupon)
     },
+    orderFor: (wanted: Wishes, suggested: (keyof BookedTime)[]) =>
+      orderFor(wanted, withoutSuggested(wanted, suggested)).finally(showLoading('提交中')),
   }
 }

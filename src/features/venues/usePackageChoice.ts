@@ -24,16 +24,22 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
   const chosenId = ref<VenuePackage['id']>()
   /** The app's choice for this day. It stays if an earlier package becomes free, because the user may have read it. */
   const suggestedId = ref<VenuePackage['id']>()
+  /** True if the app knew of no unpaid bookings of the user when it made this choice. */
+  const isGuess = ref(true)
   const chosen = computed(() => pickDefaultPackage(
     packages.value, [chosenId.value, suggestedId.value, packages.value.find(isOwn)?.id], isTaken,
   ))
   watch(date, () => (suggestedId.value = undefined))
-  watch(() => day().taken && chosen.value?.id, id => void (id && (suggestedId.value = id)))
+  watch(() => day().taken && chosen.value?.id, (id) => {
+    if (!id) return
+    suggestedId.value = id
+    isGuess.value = !day().own?.length
+  })
   const range = computed(() => bookedRange(venue.value ?? {}, chosen.value))
 
   return {
     packages, isTaken, chosen, range,
-    isSuggested: () => Boolean(chosen.value) && chosen.value!.id !== chosenId.value && !isOwn(chosen.value!),
+    isSuggested: () => Boolean(chosen.value) && chosen.value!.id !== chosenId.value && isGuess.value,
     isDayOver: computed(() => areHoursOver(date.value, range.value, now())),
     choose: (offer: VenuePackage) => isTaken(offer) ? toast('该预约类型已被预约') : void (chosenId.value = offer.id),
     problem() {

@@ -53,6 +53,6 @@ export const useVenueOrder = (
   isTaken: (wanted, own) => isTaken(kind, wanted, own),
   cancel: row => cancelBooking(keyOf(row), '重新预约'),
   paidBy: row => ({ orderId: keyOf(row).orderId, amount: dueOf(row), paidAt: row.payTime, extra: { reservationType: kind } }),
-  describe: reservationTime,
+  describeTime: reservationTime,
   pageOf: row => buildReservationResultUrl(keyOf(row)),
 }, payment)

@@ -3,13 +3,13 @@ import { toast } from '@/platform/dialogs'
 import { orderKinds } from '@/services/links/ordersTab'
 import { closed, open, paid } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
-import { endPayments } from '@/services/payment/ledger'
+import { endPayments, isPaymentTold } from '@/services/payment/ledger'
 import { firstGiven } from '@/utils/shapes'
 import {
   cancelNewVenueReservationOrder, getMyNewVenueReservationPageList, payNewVenueReservation, rentStates, type RentedVenue,
 } from './api/venueRent'
 import { loadBookingsUntil } from './findReservation'
-import { isRentPaid } from './rented'
+import { isRentPaid, type RentOrder } from './rented'
 import { fetchVenueBalance } from './venuePayment'
 import { openMyVenues } from './venues'
 
@@ -26,6 +26,10 @@ export async function cancelRented(row: Pick<RentedVenue, 'orderId' | 'id' | 'or
 export const listRented = (isMeant?: (row: RentedVenue) => boolean) =>
   loadBookingsUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)
 export const findRented = async (isMeant: (row: RentedVenue) => boolean) => (await listRented(isMeant)).find(isMeant)
+
+/** The server's list may show a payment late. */
+export const withToldPayment = (order: RentOrder): RentOrder =>
+  order.status === rentStates.unpaid && isPaymentTold('venue-rent:', rentOrderId(order)) ? { ...order, status: rentStates.paid } : order
 
 const myVenues = `/pages/car/order?moduleCode=${orderKinds.venues}`
 export const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))

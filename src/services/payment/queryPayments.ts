@@ -1,5 +1,5 @@
 /** Queries the results of payments until they are known. */
-import type { ApiError } from '@/api/failures'
+import { isRecordGone, type ApiError } from '@/api/failures'
 import { settlingTime } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
@@ -66,10 +66,12 @@ async function queryPayment(
 ): Promise<FailedTry | undefined> {
   const { id, stage, way } = payment
   const isCurrent = (isPaid?: boolean) => isAnswerCurrent(findPayment(id), payment, isPaid)
+  const askedAt = now()
+  // The phone may have slept during the query, and the answer may have corrected the app's clock.
+  const readAge = () => Math.min(askedAt, now()) - getStartTime(payment)
   try {
     // The server may have taken the money although it refused the payment, so the app waits before it asks for the result.
     if (stage === 'refused' && way === 'balance') await wait(settlingTime)
-    const askedAt = now()
     const { state: answer, order } = await queryState(payment, queries)
     const state = answer ?? open
     const shouldCancel = state.status === 'open' && cancelsOpen && order && queries.onCancelOrder && canCancel(payment)
@@ -82,13 +84,14 @@ async function queryPayment(
     if (!isCurrent(state.status === 'paid')) return
     if (state.status === 'paid') return void recordEvidence(id, 'paid', { number: state.number || order?.outTradeNo, paidAt: state.paidAt })
     const isEnded = cancellation || reportedFailure !== undefined || state.status !== 'open'
-    // The phone may have slept during the query, and the answer may have corrected the app's clock.
-    const age = Math.min(askedAt, now()) - getStartTime(payment)
-    const evidence = isEnded ? 'closed' : unpaidEvidence(age, Boolean(answer && order))
+    const evidence = isEnded ? 'closed' : unpaidEvidence(readAge(), Boolean(answer && order))
     if (!recordEvidence(id, evidence) && evidence !== 'unpaidForDays') return describeFailure({ ...payment, reportedFailure }, state)
   } catch (error) {
     console.warn('查单失败', failureText(error))
-    if (isCurrent()) recordEvidence(id, 'silence')
+    if (!isCurrent()) return
+    // Some servers refuse to show an order that they have deleted. If the order is new, it may only appear late.
+    const evidence = isRecordGone(error as ApiError) && unpaidEvidence(readAge(), false)
+    recordEvidence(id, evidence === 'unpaidForDays' ? evidence : 'silence')
   }
 }
 

@@ -343,7 +343,9 @@ test('the hall suggests free hours once for each room and package, and keeps hou
   const [takenByOthers, heldStart, packageHours] = [ref<number[] | undefined>([9]), ref<string>(), ref<number>()]
   const [roomId, minute] = [ref('31'), ref(0)]
   const open = () => effectScope().run(() => useActivityTime(
-    ref({ open: 9 * 60, close: 21 * 60 }), { date: ref('2099-03-05'), roomId, minute, takenByOthers, heldStart }, () => packageHours.value,
+    ref({ open: 9 * 60, close: 21 * 60 }),
+    { date: ref('2099-03-05'), roomId, minute, takenByOthers, heldStart, hasOwnBookings: () => Boolean(heldStart.value) },
+    () => packageHours.value,
   ))!
   const [suggested, chosen] = [open(), open()]
   chosen.extend()
@@ -369,7 +371,11 @@ test('the hall suggests free hours once for each room and package, and keeps hou
   Object.assign(takenByOthers, { value: [] })
   Object.assign(heldStart, { value: '14:00' })
   await nextTick()
-  expect(begunAnew.start.value).toBe('14:00')
+  expect([begunAnew.start.value, begunAnew.isStartSuggested()]).toEqual(['14:00', false])
+  // The package doesn't fit at 14:00 any more, but the app has known that booking when it suggests another start.
+  packageHours.value = 8
+  await nextTick()
+  expect([begunAnew.start.value, begunAnew.isStartSuggested()]).toEqual(['11:11', false])
   vi.useRealTimers()
 })
 

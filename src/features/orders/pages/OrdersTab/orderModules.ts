@@ -43,6 +43,10 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   moduleName: string
   /** The component gets an `order`, and emits "reload" and "payOrder". */
   card: Component
+  /**
+   * Shows other orders above the lists 全部 and 待支付. It gets `onlyUnpaid`. With the event "change", it tells whether it has loaded, and
+   * whether there are any.
+   */
   head?: Component
   statuses: { name: string, value: string }[]
   fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>

@@ -169,7 +169,7 @@ test('an unpaid booking is cancelled only if the new one can be had, and the use
   await chooseHours()
   await wait(600) // until the sheet has closed
   await book('80.00')
-  await dialogs().findByText(`已取消待支付的预约：${days[2].date.replaceAll('-', '/')} 08:00-09:00`)
+  await dialogs().findByText(`已取消待支付的预约：羽毛球馆 2号场 ${days[2].date.replaceAll('-', '/')} 08:00-09:00`)
   await awaitPage(cashier)
   await back()
   await awaitPage(form)

@@ -11,6 +11,7 @@ import {
 } from '@/features/serviceOrders/api/serviceOrder'
 import type { ReorderInfo } from '@/features/serviceOrders/serviceOrders'
 import { wait } from '@/platform/timers'
+import type { MadeOrder } from '@/services/payment/ordersWithCoupons'
 import { store } from '@/store'
 import { toCents } from '@/utils/money'
 import { readJson } from '@/utils/readJson'
@@ -70,8 +71,15 @@ export async function findAddress(earlier?: ServiceOrder) {
 export const listCoupons = ({ serviceId = '', id: specificationId = '', chargesValue }: Booking) =>
   getAvailableCoupons({ serviceId, specificationId, orderAmount: toCents(chargesValue) / 100 })
 
-/** The server doesn't offer a coupon that an unpaid order has reserved, so the app computes its discount for another service option. */
-export const discountFor = ({ chargesValue }: Booking, coupon: AvailableCoupon) => calculateDiscount(coupon, toCents(chargesValue) / 100)
+/**
+ * Returns the coupon of an unpaid order that the new order replaces. The server doesn't offer this coupon, so the app computes its
+ * discount for another service option.
+ */
+export const reservedCouponFor = (
+  { id, chargesValue }: Booking, { coupon, wanted }: MadeOrder<Pick<NewServiceOrder, 'specificationId'>, AvailableCoupon>,
+) => coupon && (wanted.specificationId === id ? coupon : calculateDiscount(coupon, toCents(chargesValue) / 100))
+
+export const isUsable = ({ usable }: AvailableCoupon) => usable !== false
 
 export function amountOf({ chargesValue }: Booking, coupon?: AvailableCoupon) {
   return Math.max(1, toCents(chargesValue) - toCents(coupon?.discountAmount)) / 100

@@ -13,20 +13,23 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
 }) {
   const start = ref('')
   /** True while the start is the app's suggestion, which changes as time passes. */
-  let isSuggested = true
+  const isSuggested = ref(true)
+  /** True if the app knew of no unpaid booking of the user when it suggested the start. */
+  const isGuess = ref(true)
   const hours = ref(1)
   const length = computed(() => lengthOf(opening.value, start.value, hours.value))
   const end = computed(() => opening.value.byVoucher ? '23:59' : start.value && toClock(toMinutes(start.value) + length.value))
 
   function startAt(time: string) {
-    isSuggested = false
+    isSuggested.value = false
     start.value = time
     hours.value = 1
   }
   /** The start of the user's own unpaid booking on this day. */
   let ownStart = ''
   function suggestStart() {
-    isSuggested = true
+    isSuggested.value = true
+    isGuess.value = !ownStart
     start.value = isBookable(opening.value, date.value, ownStart) ? ownStart : firstStart(opening.value, date.value)
   }
   function reset() {
@@ -35,7 +38,7 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
   }
   watch(() => JSON.stringify(opening.value), reset, { immediate: true })
   watch(date, () => {
-    if (isSuggested) suggestStart()
+    if (isSuggested.value) suggestStart()
     else if (!isBookable(opening.value, date.value, start.value)) reset()
   })
 
@@ -43,7 +46,7 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
   const confirmed = ref('')
   const isConfirmed = () => confirmed.value === chosen.value
   watch(minute, () => {
-    if (!isSuggested) return
+    if (!isSuggested.value) return
     const wasConfirmed = isConfirmed()
     suggestStart()
     if (wasConfirmed) confirmed.value = chosen.value
@@ -79,11 +82,11 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
   function noteOwnStart(time: string) {
     if (isConfirmed()) return
     ownStart = time
-    if (isSuggested) suggestStart()
+    if (isSuggested.value) suggestStart()
   }
 
   return {
-    start, end, startAt, noteOwnStart, isStartSuggested: () => isSuggested && start.value !== ownStart, moveOn, extend, shorten, confirm,
+    start, end, startAt, noteOwnStart, isStartSuggested: () => isSuggested.value && isGuess.value, moveOn, extend, shorten, confirm,
     text: computed(() => isConfirmed() ? chosen.value : ''),
     problem() {
       if (!isConfirmed()) return '请选择预约时间'

@@ -47,7 +47,7 @@ export function useRentOrder(venue: Readonly<Ref<RentVenue | undefined>>, paymen
       && isTakenByOthers(await loadHours(wanted.newVenueId, opening(), wanted.reservationDate).catch(() => []), wanted, own),
     cancel: cancelRented,
     paidBy: row => ({ orderId: rentOrderId(row), amount: dueOf(toRentOrder(row)), paidAt: row.payTime }),
-    describe: row => rentTimeText(toRentOrder(row)),
+    describeTime: row => rentTimeText(toRentOrder(row)),
     pageOf: () => unpaidBookingsPage,
   }, payment)
 }
