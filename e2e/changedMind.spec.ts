@@ -196,6 +196,80 @@ test('in a form that is begun anew, the hours of the user\'s own unpaid order ar
   await expect(top.getByRole('button', { name: '去支付 ¥88.00' })).toBeEnabled()
 })
 
+test('a form that is begun anew chooses the coupon of the unpaid order again, as long as it would replace that order', async ({
+  page, sandbox: { world },
+}) => {
+  rentBookingsOf(world).length = 0
+  await signInAs(page, '13800000001')
+  const top = topPage(page)
+  const price = top.locator('.total-bar')
+  const apply = top.getByRole('button', { name: '立即预约' }).last()
+  const day = (inDays: number) => top.getByRole('radiogroup', { name: '日期' }).getByRole('radio').nth(inDays)
+  async function leavePayment() {
+    await top.getByRole('button', { name: /^确认支付 ¥/ }).click()
+    await page.getByRole('button', { name: '取消付款' }).click()
+    await page.goto('/#/pages/mime/mime')
+    await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
+  }
+
+  const openHall = () => page.goto(`/#/pagesProperty/venueRent/activityVenue/activityVenueApply?venueId=3&date=${today(3)}`)
+  await openHall()
+  const fullPrice = await price.getByText(/¥[1-9]/).innerText()
+  await top.getByText('请选择优惠券').click()
+  await top.getByText('邻里空间立减券').click()
+  await expect(price).not.toContainText(fullPrice)
+  await apply.click()
+  await leavePayment()
+  await openHall()
+  await expect(top.getByText('已选')).toBeVisible()
+  await day(4).click()
+  await expect(top.getByText('请选择优惠券')).toBeVisible()
+  await day(3).click()
+  await expect(price).not.toContainText(fullPrice)
+  await top.getByText('已选').click()
+  await top.getByText('按原价预约').click()
+  await expect(price).toContainText(fullPrice)
+  await openHall()
+  await expect(price).not.toContainText(fullPrice)
+  await apply.click()
+  await pay(page)
+  await expect(top.getByRole('heading', { name: '预约待使用' })).toBeVisible()
+  const [hall, abandonedHall] = venueReservationsOf(world)
+  expect([hall.status, abandonedHall.status, hall.userCouponId]).toEqual(['2', '4', abandonedHall.userCouponId])
+
+  // This coupon needs a higher price than that of one hour.
+  async function chooseTwoHours() {
+    await page.goto(`/#/pagesProperty/venueRent/venueRentApply?venueId=1&date=${today(3)}`)
+    await top.getByText('时间选择').click()
+    await top.getByRole('button', { name: '延长一小时' }).click()
+    await top.getByRole('dialog').getByRole('button', { name: '立即预约' }).click()
+  }
+  await chooseTwoHours()
+  await top.getByText('请选择优惠券').click()
+  await top.getByText('球友九折券').click()
+  await expect(price).toContainText('¥72.00')
+  await apply.click()
+  await leavePayment()
+  await chooseTwoHours()
+  await expect(price).toContainText('¥72.00')
+
+  await chooseVisit(page)
+  await top.getByText('不使用优惠券').click()
+  await top.getByRole('radio', { name: '全场服务九折券' }).click()
+  await top.getByRole('button', { name: '去支付 ¥79.20' }).click()
+  await leavePayment()
+  await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+  await top.getByRole('radio', { name: '4小时' }).click()
+  await top.getByRole('button', { name: '立即预约' }).click()
+  await expect(top.getByText('-¥16.80')).toBeVisible()
+  await page.goBack()
+  await chooseVisit(page)
+  await top.getByRole('button', { name: '去支付 ¥79.20' }).click()
+  await pay(page)
+  await expect(top.getByRole('heading', { name: '支付成功' })).toBeVisible()
+  expect(serviceOrdersOf(world).slice(0, 2).map(({ appointmentStatus }) => appointmentStatus)).toEqual(['2', '0'])
+})
+
 test('a user who has paid for a hall and begins anew from the list pays only once, though their bookings load slowly', async ({
   page, sandbox: { world },
 }) => {

@@ -4,6 +4,8 @@ import { back, pageStack } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { nextStep, serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
+import { rentBookingsOf } from '../../../../sandbox/features/venues/venueRent'
+import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { delayAnswers, sandbox } from '../../../../test/sandbox'
@@ -121,6 +123,29 @@ test('the user can pay for a booked venue in the tab, and can open its door afte
   await tap('确定', dialogs)
   await dialogs().findByText('开门成功')
   expect(opened).toBe('3099')
+})
+
+test('rented courts stand among the unpaid orders too, and the list is called empty only if there are none', async () => {
+  const bookings = rentBookingsOf(sandbox.world)
+  const unpaid = { ...bookings[0], id: '3190', userId: '1', newVenueName: '夜场羽毛球馆', status: '0', payStatus: '1', payBefore: Date.now() + 3600_000 }
+  bookings.unshift(unpaid)
+  for (const booking of venueReservationsOf(sandbox.world)) if (booking.status === '1') booking.status = '4'
+  const answer = delayAnswers('/getMyReservationQueryPageList')
+  await openApp('/pages/car/order?moduleCode=3')
+  await tap('待支付')
+  await wait(700)
+  expect(page().queryByText('暂无订单')).toBeNull()
+  answer()
+  const card = (await page().findByText('夜场羽毛球馆')).closest<HTMLElement>('.rented-venues')!
+  expect(within(card).queryByText('预约中')).toBeNull()
+  expect(page().queryByText('暂无订单')).toBeNull()
+  fireEvent.click(card)
+  await waitFor(() => expect(paths().at(-1)).toBe('pagesProperty/venueRent/apply-list'))
+  expect(await page().findByRole('tab', { name: '待支付', selected: true })).toBeTruthy()
+
+  unpaid.status = '4'
+  await back()
+  await page().findByText('暂无订单')
 })
 
 test('an order of the mall is paid on the mall\'s own page, where the user is signed in at once', async () => {

@@ -9,7 +9,7 @@ import { venueReservationsOf } from '../../../../sandbox/features/venues/venueRe
 import { venuesOf } from '../../../../sandbox/features/venues/venues'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade } from '../../../../sandbox/ground/payments'
-import { toClock } from '@/utils/clock'
+import { toClock, toMinutes } from '@/utils/clock'
 import { confirmPayment, dialogs, enterPayPassword, openApp, page, awaitPage, signIn, tap } from '../../../../test/app'
 import { delayAnswers, goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
@@ -185,6 +185,29 @@ test('a hall suggests the first free hours, but keeps the hours of the user\'s o
   await awaitPage(cashier)
   expect(made().length).toBe(before + 1)
   expect(made()[0]).toMatchObject({ newVenueName: '小剧场', startTime: '11:00', status: '1' })
+})
+
+test('hours that the app suggests while the user\'s bookings load replace only the latest unpaid booking', async () => {
+  const leavePaymentOpen = vi.fn(async () => {})
+  const day = nextEightDays()[5].date
+  for (const startTime of ['17:00', '11:00']) {
+    await open('小剧场', day)
+    await book('¥')
+    await awaitPage(cashier)
+    payInWechat.mockImplementationOnce(leavePaymentOpen)
+    await confirmPayment()
+    await waitFor(() => expect(leavePaymentOpen).toHaveBeenCalled())
+    leavePaymentOpen.mockClear()
+    Object.assign(made()[0], { startTime, endTime: toClock(toMinutes(startTime) + 60), reservationDate: '2099-01-01' })
+  }
+  const [latest, earlier] = made()
+  latest.reservationDate = earlier.reservationDate = day
+  const answer = delayAnswers('/getMyReservationQueryPageAllList')
+  await open('小剧场', day)
+  await book('¥')
+  answer()
+  await awaitPage(cashier)
+  expect([latest.status, earlier.status]).toEqual(['4', '1'])
 })
 
 test('if somebody else has just booked a private kitchen, the user reads a message, and the next free package is selected', async () => {
