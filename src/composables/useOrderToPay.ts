@@ -1,5 +1,5 @@
-import { shallowRef, watch, type Ref } from 'vue'
-import type { ApiError } from '@/api/failures'
+import { computed, shallowRef, watch, type Ref } from 'vue'
+import { isUnanswered, type ApiError } from '@/api/failures'
 import { quietly } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import type { Page } from '@/platform/pages'
@@ -52,8 +52,10 @@ interface CouponUse<Wanted, Coupon> {
   chosen: () => Partial<Wanted> | undefined
   /** The price without a coupon, or undefined while it loads. */
   price: () => number | undefined
-  /** Returns the coupon of the earlier order, or nothing if the new one can't use it, for example because its price is too low. */
-  findUsable: (earlier: MadeOrder<Wanted, Coupon>) => Coupon | undefined
+  /** Returns the coupon with its discount for the new order. */
+  adapt?: (coupon: Coupon, earlier: Wanted) => Coupon
+  /** Returns false if the new order can't use the coupon, for example because its price is too low. */
+  isUsable: (coupon: Coupon) => boolean
 }
 
 interface Earlier<Order> extends EarlierOrder, OrderTraits {
@@ -71,6 +73,10 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
 ) {
   const numberOf = (order: Order) => kind.numbersOf(order)[0]
   const made = useMadeOrder<Wanted, Order>(kind, numberOf, owner)
+  /** The unpaid order that the new one would replace. It stays here while the user orders, although it ends then. */
+  const earlierOrder = shallowRef<MadeOrder<Wanted>>()
+  /** Once the user has ordered with the coupon that they saw, the app doesn't change their choice. */
+  let hasOrdered = Boolean(made.wanted.value)
   const listPayments = () => payment.listKnownPayments()
     .filter(({ number, subject }) => !kind.subjectOf || !subject || subject === kind.subjectOf(number))
   /** After an hour, a payment no longer matters for other orders. */
@@ -172,10 +178,13 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
     const cancelled = replaced.filter(order => !expired.includes(order))
     const obstacle = cancelled.length && !unchanged ? await kind.findObstacle(wanted, orders) : undefined
     if (obstacle) return void toast(obstacle)
+    hasOrdered = true
     if (!await cancelAll(cancelled)) return
     await Promise.allSettled(expired.map(({ order }) => kind.expire && quietly(() => kind.expire!(order))))
 
     const number = unchanged?.number ?? await made.create(wanted, sent => kind.create(sent).catch((error: ApiError) => {
+      // The coupon of the cancelled order is free now, or the server has refused it.
+      if (!isUnanswered(error)) earlierOrder.value = undefined
       if (cancelled.length && error.text) error.text += '（之前未支付的订单已取消）'
       throw error
     }))
@@ -190,41 +199,41 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
   }
 
   /**
-   * If the new order would take the place of an unpaid one, the coupon of that one is chosen from the start, because the server doesn't
-   * offer it. The user can take another one, or none. Returns the order that the new one replaces.
+   * If the new order would replace an unpaid one, the coupon of that one is chosen from the start, because the server doesn't offer it. The
+   * user can take another one, or none. Returns the coupon of the replaced order.
    */
   function useReservedCoupon<Coupon extends { id: string }>(
-    coupon: Ref<Coupon | undefined>, { chosen, price, findUsable }: CouponUse<Wanted, Coupon>,
+    coupon: Ref<Coupon | undefined>, { chosen, price, adapt = coupon => coupon, isUsable }: CouponUse<Wanted, Coupon>,
   ) {
-    const find = (number: string) => findOrder<Wanted, Coupon>(kind.name, number)
-    const replaced = shallowRef<MadeOrder<Wanted, Coupon>>()
-    /** The coupon that the app has chosen. Null means that the user has ordered with what they saw, so the choice is theirs. */
-    let givenId: string | null | undefined
-
     watch(made.wanted, (wanted?: Wanted & { userCouponId?: string }) => {
       const number = made.findNumber()
-      if (!wanted || number === undefined) return void (replaced.value = undefined)
-      const isOrdered = coupon.value?.id === wanted.userCouponId
-      rememberOrder(kind.name, { number, wanted, coupon: isOrdered ? coupon.value : undefined })
-      replaced.value = find(number)
-      givenId = null
+      if (!wanted || !number) return
+      const used = coupon.value?.id === wanted.userCouponId ? coupon.value : undefined
+      earlierOrder.value = findOrder<Wanted>(kind.name, number) ?? rememberOrder(kind.name, { number, wanted, coupon: used })
     }, { immediate: true, flush: 'sync' })
+
+    const reserved = computed(() => earlierOrder.value?.coupon && adapt(earlierOrder.value.coupon as Coupon, earlierOrder.value.wanted))
+    const findUsable = () => reserved.value && isUsable(reserved.value) ? reserved.value : undefined
+    // The user may have gone back and chosen another option, for which the discount differs.
+    watch(reserved, () => {
+      if (coupon.value && coupon.value.id === reserved.value?.id) coupon.value = findUsable()
+    })
 
     function findReplaced() {
       const wanted = chosen() as Wanted | undefined
-      return wanted && listPayments().filter(isBeingPaid).flatMap(({ number }) => find(number) ?? [])
+      return wanted && listPayments().filter(isBeingPaid).flatMap(({ number }) => findOrder<Wanted>(kind.name, number) ?? [])
         .find(earlier => kind.takesPlaceOf(wanted, earlier.wanted as object as Order))
     }
     const countTold = () => listPayments().filter(({ isTold }) => isTold).length
-    // The earlier order ends during the tap on "pay", and its coupon must stay. So the app only looks again if something else has changed.
+    let suggestedId: string | undefined
     watch([() => JSON.stringify(chosen()), price, countTold], () => {
-      if (made.wanted.value || (replaced.value && price() === undefined)) return
-      replaced.value = findReplaced()
-      if (coupon.value?.id !== givenId) return
-      coupon.value = replaced.value && findUsable(replaced.value)
-      givenId = coupon.value?.id
+      if (made.wanted.value || (earlierOrder.value && price() === undefined)) return
+      earlierOrder.value = findReplaced()
+      if (hasOrdered || coupon.value?.id !== suggestedId) return
+      coupon.value = findUsable()
+      suggestedId = coupon.value?.id
     }, { immediate: true })
-    return replaced
+    return reserved
   }
 
   return { made, orderFor, useReservedCoupon }

@@ -32,6 +32,8 @@ export interface LostRecordSearch<Sent extends object, Row extends { id?: string
    * list loads first only if this phone has sent a record that looks the same within a day, or if the latest one got no answer.
    */
   listFirst?: boolean
+  /** Returns the ids of the rows that the page has already loaded. Then the record can leave at once, without `listFirst`. */
+  knownIds?: () => string[] | undefined
   /** Updates the record if the server already has an earlier version of it. If it is too late, this tells the user and returns false. */
   change?: (record: Sent & { id: string }, arrived: Row) => Promise<unknown>
   draft?: { key: string }
@@ -193,7 +195,7 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
   const { name, identifyBy, isUnique, draft } = search
   const earlier = readUnanswered()[name]
   const mustList = search.listFirst || (!isUnique && (earlier || hasSentLookalike(name, hashFields(sent, identifyBy))))
-  const before = mustList ? await listIds(search) : undefined
+  const before = mustList ? await listIds(search) : search.knownIds?.()
   const begun = now()
   const describeSent = (): Unanswered =>
     ({ by: identifyBy, shown: hashFields(sent, identifyBy), whole, before, begun, time: now(), draft: draft?.key })

@@ -23,7 +23,7 @@ export const isRentPaid = ({ payStatus, status }: Pick<RentedVenue, 'payStatus' 
   [venuePayStates.paid, venuePayStates.alsoPaid].includes(payStatus ?? '') || paidStates.includes(status ?? '')
 
 /** The server uses several names for the same field. */
-export function toRentOrder(row: RentedVenue) {
+export function toRentOrder(row: Partial<RentedVenue>) {
   const all: Record<string, unknown> = { ...row }
   const text = (...fields: string[]) => String(firstGiven(...fields.map(field => all[field])) ?? '')
   return {

@@ -124,20 +124,17 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
     /** The entries of the unpaid booking that this page has made for this day. A new booking replaces it, and can use its hours. */
     heldOn,
     useOwnBookings,
-    /** Returns the coupon of the unpaid booking that the new one replaces. */
-    useReservedCoupon(coupon: Ref<UserCoupon | undefined>, { wishes, listSuggested, price }: {
+    /** Chooses the coupon of the unpaid booking that the new one replaces, and returns it. */
+    useReservedCoupon: (coupon: Ref<UserCoupon | undefined>, { wishes, listSuggested, price }: {
       wishes: () => Partial<Wishes> | undefined
       listSuggested: () => (keyof BookedTime)[]
       /** The price without a coupon. */
       price: () => number | undefined
-    }) {
-      const replaced = useReservedCoupon(coupon, {
-        chosen: () => wishes() && withoutSuggested(wishes()!, listSuggested()),
-        price,
-        findUsable: ({ coupon }) => coupon && !isPriceTooLow(price(), coupon) ? coupon : undefined,
-      })
-      return computed(() => replaced.value?.coupon)
-    },
+    }) => useReservedCoupon(coupon, {
+      chosen: () => wishes() && withoutSuggested(wishes()!, listSuggested()),
+      price,
+      isUsable: coupon => !isPriceTooLow(price(), coupon),
+    }),
     orderFor: (wanted: Wishes, suggested: (keyof BookedTime)[]) =>
       orderFor(wanted, withoutSuggested(wanted, suggested)).finally(showLoading('提交中')),
   }

@@ -1,5 +1,5 @@
 /** Queries the results of payments until they are known. */
-import { isRecordGone, type ApiError } from '@/api/failures'
+import type { ApiError } from '@/api/failures'
 import { settlingTime } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
@@ -29,12 +29,18 @@ export interface FailedTry {
   isRefusal?: boolean
 }
 
+/** Other refusals, such as "no permission" or "service not found", say nothing about the order. */
+const saysOrderGone = ({ msg }: Partial<ApiError>) => /(订单|预约|记录|账单)(不存在|已被?删除)/.test(msg ?? '')
+
 function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: PaymentQueries) {
   const answer = async (): Promise<{ state?: PaymentState, order?: SettledPayment }> => {
     const outTradeNo = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
     if (!outTradeNo) return { state: payment.stage === 'refused' ? await querySubject?.(payment) : undefined }
     const order = { ...payment, outTradeNo }
-    return { state: await queryOrder(order), order }
+    const state = await queryOrder(order).catch((error): undefined => {
+      if (!saysOrderGone(error)) throw error
+    })
+    return { state, order }
   }
   const queriesBefore = fullPatience - payment.patience
   return rejectAfter(Math.min(4000 * 2 ** Math.max(0, queriesBefore), 20000), answer())
@@ -66,12 +72,10 @@ async function queryPayment(
 ): Promise<FailedTry | undefined> {
   const { id, stage, way } = payment
   const isCurrent = (isPaid?: boolean) => isAnswerCurrent(findPayment(id), payment, isPaid)
-  const askedAt = now()
-  // The phone may have slept during the query, and the answer may have corrected the app's clock.
-  const readAge = () => Math.min(askedAt, now()) - getStartTime(payment)
   try {
     // The server may have taken the money although it refused the payment, so the app waits before it asks for the result.
     if (stage === 'refused' && way === 'balance') await wait(settlingTime)
+    const askedAt = now()
     const { state: answer, order } = await queryState(payment, queries)
     const state = answer ?? open
     const shouldCancel = state.status === 'open' && cancelsOpen && order && queries.onCancelOrder && canCancel(payment)
@@ -84,14 +88,13 @@ async function queryPayment(
     if (!isCurrent(state.status === 'paid')) return
     if (state.status === 'paid') return void recordEvidence(id, 'paid', { number: state.number || order?.outTradeNo, paidAt: state.paidAt })
     const isEnded = cancellation || reportedFailure !== undefined || state.status !== 'open'
-    const evidence = isEnded ? 'closed' : unpaidEvidence(readAge(), Boolean(answer && order))
+    // The phone may have slept during the query, and the answer may have corrected the app's clock.
+    const age = Math.min(askedAt, now()) - getStartTime(payment)
+    const evidence = isEnded ? 'closed' : unpaidEvidence(age, Boolean(answer && order))
     if (!recordEvidence(id, evidence) && evidence !== 'unpaidForDays') return describeFailure({ ...payment, reportedFailure }, state)
   } catch (error) {
     console.warn('查单失败', failureText(error))
-    if (!isCurrent()) return
-    // Some servers refuse to show an order that they have deleted. If the order is new, it may only appear late.
-    const evidence = isRecordGone(error as ApiError) && unpaidEvidence(readAge(), false)
-    recordEvidence(id, evidence === 'unpaidForDays' ? evidence : 'silence')
+    if (isCurrent()) recordEvidence(id, 'silence')
   }
 }
 

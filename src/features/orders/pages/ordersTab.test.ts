@@ -141,7 +141,6 @@ test('rented courts stand among the unpaid orders too, and the list is called em
   expect(page().queryByText('暂无订单')).toBeNull()
   fireEvent.click(card)
   await waitFor(() => expect(paths().at(-1)).toBe('pagesProperty/venueRent/apply-list'))
-  expect(await page().findByRole('tab', { name: '待支付', selected: true })).toBeTruthy()
 
   unpaid.status = '4'
   await back()

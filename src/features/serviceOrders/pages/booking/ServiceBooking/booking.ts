@@ -11,7 +11,6 @@ import {
 } from '@/features/serviceOrders/api/serviceOrder'
 import type { ReorderInfo } from '@/features/serviceOrders/serviceOrders'
 import { wait } from '@/platform/timers'
-import type { MadeOrder } from '@/services/payment/ordersWithCoupons'
 import { store } from '@/store'
 import { toCents } from '@/utils/money'
 import { readJson } from '@/utils/readJson'
@@ -71,13 +70,9 @@ export async function findAddress(earlier?: ServiceOrder) {
 export const listCoupons = ({ serviceId = '', id: specificationId = '', chargesValue }: Booking) =>
   getAvailableCoupons({ serviceId, specificationId, orderAmount: toCents(chargesValue) / 100 })
 
-/**
- * Returns the coupon of an unpaid order that the new order replaces. The server doesn't offer this coupon, so the app computes its
- * discount for another service option.
- */
-export const reservedCouponFor = (
-  { id, chargesValue }: Booking, { coupon, wanted }: MadeOrder<Pick<NewServiceOrder, 'specificationId'>, AvailableCoupon>,
-) => coupon && (wanted.specificationId === id ? coupon : calculateDiscount(coupon, toCents(chargesValue) / 100))
+/** The server doesn't offer a coupon that an unpaid order has reserved, so the app computes its discount for another service option. */
+export const adaptCoupon = (coupon: AvailableCoupon, { id, chargesValue }: Booking, ordered: Pick<NewServiceOrder, 'specificationId'>) =>
+  ordered.specificationId === id ? coupon : calculateDiscount(coupon, toCents(chargesValue) / 100)
 
 export const isUsable = ({ usable }: AvailableCoupon) => usable !== false
 

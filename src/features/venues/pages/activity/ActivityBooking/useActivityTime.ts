@@ -37,8 +37,9 @@ export function useActivityTime(
 
   const earliest = () => firstStart(opening.value, date.value)
   function suggest(time: string) {
+    // The user may have read the same start before their bookings loaded.
+    if (time !== start.value) isGuess.value = !hasOwnBookings()
     start.value = time
-    isGuess.value = !hasOwnBookings()
   }
   function moveStart() {
     const first = earliest()
@@ -53,8 +54,8 @@ export function useActivityTime(
     if (followsClock && (!first || start.value < first)) start.value = first
   }
   watch([date, () => JSON.stringify(opening.value)], () => {
-    isSuggested = followsClock = true
-    suggestedFor = ''
+    isSuggested = followsClock = isGuess.value = true
+    suggestedFor = start.value = ''
     suggest(heldStart.value ?? '')
     moveStart()
   }, { immediate: true })

@@ -22,11 +22,12 @@ function stateOf(row: RentedVenue) {
 
 export function useRentOrder(venue: Readonly<Ref<RentVenue | undefined>>, payment: ReturnType<typeof useRentPayment>) {
   const opening = () => openingOf(venue.value ?? {})
-  const daysOf = (order: Parameters<typeof lastRentDayOf>[0]): [string, string | undefined] =>
-    [order.reservationDate, lastRentDayOf(order)?.format('YYYY-MM-DD')]
-  function daysOfWanted({ payType, reservationDate }: VenueRentReservation) {
-    const policy = venue.value?.pricingPolicyList?.find(({ pricingPolicyType }) => pricingPolicyType === String(payType))
-    return daysOf({ consumeType: policy?.pricingPolicyTypeName ?? '', reservationDate })
+  /** A booking that this phone has just sent has no `consumeType`, only a `payType`. */
+  function daysOf(booking: Partial<RentedVenue>): [string, string | undefined] {
+    const order = toRentOrder(booking)
+    const policy = venue.value?.pricingPolicyList?.find(({ pricingPolicyType }) => pricingPolicyType === String(booking.payType))
+    const consumeType = order.consumeType || (policy?.pricingPolicyTypeName ?? '')
+    return [order.reservationDate, lastRentDayOf({ ...order, consumeType })?.format('YYYY-MM-DD')]
   }
 
   return useBookingToPay<VenueRentReservation, RentedVenue>({
@@ -37,7 +38,7 @@ export function useRentOrder(venue: Readonly<Ref<RentVenue | undefined>>, paymen
     },
     stateOf,
     overlaps: (wanted, row) => opening().byVoucher
-      ? overlapInDays(daysOfWanted(wanted), daysOf(toRentOrder(row)))
+      ? overlapInDays(daysOf(wanted), daysOf(row))
       : overlaps(wanted, row),
     identifyBy: ['newVenueId', 'newVenueName', 'reservationDate', 'startTime', 'endTime', 'payType', 'userCouponId', 'purpose'],
     filledByApp: ['amount'],
