@@ -252,6 +252,17 @@ test.each([
   expect(await giving).toBeInstanceOf(ApiError)
 })
 
+test('nor is it taken for one from another phone, if the page has loaded the list', async () => {
+  add(toChen)
+  const search: typeof fullList = {
+    ...fullList, list: async () => (await list()).map(({ createTime: _, ...row }) => row as Entry), knownIds: () => rows.map(({ id }) => id),
+  }
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const giving = sendOnce(toChen, async () => { throw lost() }, search).catch(error => error)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(await giving).toBeInstanceOf(ApiError)
+})
+
 test('a user who has left the form gets the question on the present page, but another user doesn\'t get it', async () => {
   const loseGift = () => give(toChen, shortList, async () => { throw lost() }).catch((error: ApiError) => error.code)
   const giving = loseGift()
