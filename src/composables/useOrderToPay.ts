@@ -1,4 +1,4 @@
-import { computed, shallowRef, watch, type Ref } from 'vue'
+import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { isUnanswered, type ApiError } from '@/api/failures'
 import { quietly } from '@/api/request'
 import { toast } from '@/platform/dialogs'
@@ -48,14 +48,16 @@ export interface OrderKind<Wanted extends object, Order extends { id?: string }>
 }
 
 interface CouponUse<Wanted, Coupon> {
-  /** What the user has chosen so far, without what the app may have suggested before it knew the user's orders. */
+  /** The entries so far, as in `orderFor`. */
   chosen: () => Partial<Wanted> | undefined
   /** The price without a coupon, or undefined while it loads. */
   price: () => number | undefined
-  /** Returns the coupon with its discount for the new order. */
-  adapt?: (coupon: Coupon, earlier: Wanted) => Coupon
+  /** Returns the coupon with its discount for the new order. `ordered` has the entries of the unpaid one. */
+  adapt?: (coupon: Coupon, ordered: Wanted) => Coupon
   /** Returns false if the new order can't use the coupon, for example because its price is too low. */
   isUsable: (coupon: Coupon) => boolean
+  /** The coupon that the app has chosen. If the user removes it, it isn't chosen again. Only needed if this choice outlives the page. */
+  suggestedId?: Ref<string | undefined>
 }
 
 interface Earlier<Order> extends EarlierOrder, OrderTraits {
@@ -73,10 +75,10 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
 ) {
   const numberOf = (order: Order) => kind.numbersOf(order)[0]
   const made = useMadeOrder<Wanted, Order>(kind, numberOf, owner)
-  /** The unpaid order that the new one would replace. It stays here while the user orders, although it ends then. */
-  const earlierOrder = shallowRef<MadeOrder<Wanted>>()
-  /** Once the user has ordered with the coupon that they saw, the app doesn't change their choice. */
-  let hasOrdered = Boolean(made.wanted.value)
+  /** The unpaid order whose coupon the new one can take over. It stays here until the server has answered the new order. */
+  const couponHolder = shallowRef<MadeOrder<Wanted>>()
+  /** Once an order was sent with the coupon that the user saw, the app doesn't change their choice. */
+  let isCouponSettled = Boolean(made.wanted.value)
   const listPayments = () => payment.listKnownPayments()
     .filter(({ number, subject }) => !kind.subjectOf || !subject || subject === kind.subjectOf(number))
   /** After an hour, a payment no longer matters for other orders. */
@@ -178,13 +180,13 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
     const cancelled = replaced.filter(order => !expired.includes(order))
     const obstacle = cancelled.length && !unchanged ? await kind.findObstacle(wanted, orders) : undefined
     if (obstacle) return void toast(obstacle)
-    hasOrdered = true
     if (!await cancelAll(cancelled)) return
+    isCouponSettled = true
     await Promise.allSettled(expired.map(({ order }) => kind.expire && quietly(() => kind.expire!(order))))
 
     const number = unchanged?.number ?? await made.create(wanted, sent => kind.create(sent).catch((error: ApiError) => {
       // The coupon of the cancelled order is free now, or the server has refused it.
-      if (!isUnanswered(error)) earlierOrder.value = undefined
+      if (!isUnanswered(error)) couponHolder.value = undefined
       if (cancelled.length && error.text) error.text += '（之前未支付的订单已取消）'
       throw error
     }))
@@ -200,38 +202,39 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
 
   /**
    * If the new order would replace an unpaid one, the coupon of that one is chosen from the start, because the server doesn't offer it. The
-   * user can take another one, or none. Returns the coupon of the replaced order.
+   * user can take another one, or none. Returns the coupon of the unpaid order.
    */
   function useReservedCoupon<Coupon extends { id: string }>(
-    coupon: Ref<Coupon | undefined>, { chosen, price, adapt = coupon => coupon, isUsable }: CouponUse<Wanted, Coupon>,
+    coupon: Ref<Coupon | undefined>, {
+      chosen, price, adapt = coupon => coupon, isUsable, suggestedId = ref(),
+    }: CouponUse<Wanted, Coupon>,
   ) {
     watch(made.wanted, (wanted?: Wanted & { userCouponId?: string }) => {
       const number = made.findNumber()
       if (!wanted || !number) return
       const used = coupon.value?.id === wanted.userCouponId ? coupon.value : undefined
-      earlierOrder.value = findOrder<Wanted>(kind.name, number) ?? rememberOrder(kind.name, { number, wanted, coupon: used })
+      couponHolder.value = findOrder<Wanted>(kind.name, number) ?? rememberOrder(kind.name, { number, wanted, coupon: used })
     }, { immediate: true, flush: 'sync' })
 
-    const reserved = computed(() => earlierOrder.value?.coupon && adapt(earlierOrder.value.coupon as Coupon, earlierOrder.value.wanted))
+    const reserved = computed(() => couponHolder.value?.coupon && adapt(couponHolder.value.coupon as Coupon, couponHolder.value.wanted))
     const findUsable = () => reserved.value && isUsable(reserved.value) ? reserved.value : undefined
     // The user may have gone back and chosen another option, for which the discount differs.
     watch(reserved, () => {
       if (coupon.value && coupon.value.id === reserved.value?.id) coupon.value = findUsable()
     })
 
-    function findReplaced() {
+    function findHolder() {
       const wanted = chosen() as Wanted | undefined
       return wanted && listPayments().filter(isBeingPaid).flatMap(({ number }) => findOrder<Wanted>(kind.name, number) ?? [])
-        .find(earlier => kind.takesPlaceOf(wanted, earlier.wanted as object as Order))
+        .find(remembered => kind.takesPlaceOf(wanted, remembered.wanted as object as Order))
     }
     const countTold = () => listPayments().filter(({ isTold }) => isTold).length
-    let suggestedId: string | undefined
     watch([() => JSON.stringify(chosen()), price, countTold], () => {
-      if (made.wanted.value || (earlierOrder.value && price() === undefined)) return
-      earlierOrder.value = findReplaced()
-      if (hasOrdered || coupon.value?.id !== suggestedId) return
+      if (made.wanted.value || (couponHolder.value && price() === undefined)) return
+      couponHolder.value = findHolder()
+      if (isCouponSettled || coupon.value?.id !== suggestedId.value) return
       coupon.value = findUsable()
-      suggestedId = coupon.value?.id
+      suggestedId.value = coupon.value?.id
     }, { immediate: true })
     return reserved
   }

@@ -12,7 +12,3 @@ export function payAmount(price: unknown, coupon?: Pick<UserCoupon, 'couponType'
   const rate = Number(coupon?.discountRate)
   return kind === 'discount' && rate > 0 ? roundUp(cents * rate / 10) / 100 : cents / 100
 }
-
-/** While the price is unknown, all coupons count as usable. So does a coupon whose `minAmount` is a text without a number. */
-export const isPriceTooLow = (price: number | undefined, { minAmount }: Pick<UserCoupon, 'minAmount'>) =>
-  price !== undefined && price < Number(minAmount ?? 0)

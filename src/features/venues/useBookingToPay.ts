@@ -10,8 +10,8 @@ import { push } from '@/platform/pages'
 import { rejectAfter, wait } from '@/platform/timers'
 import { isSameValue } from '@/utils/sameValue'
 import { firstGiven, joinTexts } from '@/utils/shapes'
-import { isPriceTooLow } from './payAmount'
 import type { BookedTime } from './reservations'
+import { isPriceTooLow } from './venueCoupons'
 
 interface Place extends BookedTime { newVenueName?: string, userCouponId?: string }
 /** After a new booking, the server may return any of these three numbers. */

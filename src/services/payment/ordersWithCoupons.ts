@@ -20,7 +20,7 @@ export const findOrder = <Wanted>(kind: string, wantedNumber: string) =>
 
 export const listReservedCoupons = (kind: string, isPaid: (number: string) => boolean) => orders.flatMap((order) => {
   const { owner, number, coupon } = order
-  // If several orders have had the same coupon, the earlier ones are cancelled.
+  // Only the latest order with a coupon can still hold it.
   const isLatest = coupon && orders.find(other => other.coupon?.id === coupon.id) === order
   return isLatest && owner === userKey(kind) && !isPaid(number) ? [coupon] : []
 })
