@@ -309,6 +309,13 @@ test.each<[what: string, age: number, answer: () => Promise<PaymentState | undef
   expect([number, 'another order'].filter(isMentioned)).toEqual(mentionedFor)
 })
 
+test('if the server has refused a payment and can\'t find its new order yet, the payment isn\'t forgotten', async () => {
+  const id = beginPayment({ thing: 'new:', amount: 88, way: 'balance', number: 'K1' })
+  recordEvidence(id, 'refused')
+  await queryPayments(listStored(), { queryOrder: () => Promise.reject({ msg: '订单不存在' }) })
+  expect(listStored().some(payment => payment.id === id)).toBe(true)
+})
+
 function createShop(orders: { number: string, isPaid: boolean, isClosed?: boolean }[] = []) {
   const calls: string[] = []
   const find = (number?: string) => orders.find(order => order.number === number)!

@@ -6,7 +6,7 @@ import { network } from '@/platform/network'
 import { now } from '@/platform/now'
 import { wait, rejectAfter } from '@/platform/timers'
 import { failureText, open, saysPaid, type PaymentState } from './answers'
-import { endAbandonedCalls, findPayment, getStartTime, recordEvidence, unpaidEvidence, type Payment } from './ledger'
+import { endAbandonedCalls, findPayment, getStartTime, isRecent, recordEvidence, unpaidEvidence, type Payment } from './ledger'
 import type { SettledPayment } from './results'
 import { canCancel, findOrder, fullPatience, isAnswerCurrent, isResultUnknown, type ListedOrder } from './rules'
 
@@ -38,7 +38,8 @@ function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: 
     if (!outTradeNo) return { state: payment.stage === 'refused' ? await querySubject?.(payment) : undefined }
     const order = { ...payment, outTradeNo }
     const state = await queryOrder(order).catch((error): undefined => {
-      if (!saysOrderGone(error)) throw error
+      // Some servers find a new order only after a moment.
+      if (isRecent(payment) || !saysOrderGone(error)) throw error
     })
     return { state, order }
   }
