@@ -30,7 +30,7 @@ test('a parent books a visit and enrols a child, and the app finds the payment m
   await top.getByPlaceholder('请输入家长姓名').fill('王晓梅')
   await top.getByPlaceholder('请输入手机号').fill('13800000001')
   await top.getByRole('button', { name: '下一步' }).click()
-  await top.getByRole('checkbox').click()
+  await top.locator('.van-checkbox__icon').click()
   await top.getByRole('button', { name: '提交并支付' }).dblclick()
   await top.getByRole('button', { name: '确认支付 ¥2680.00' }).click()
   await expect(page.getByRole('button', { name: '确认付款' })).toBeVisible()

@@ -4,31 +4,32 @@ import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 
-/** The headless shell comes first, because it is twice as fast. */
-const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge']
-const usualFiles = [
-  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-  'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
-]
+/**
+ * Returns the path of Chromium's headless shell, or undefined if Playwright shall use its own one. A whole browser doesn't count, because it
+ * asks its user before a site opens another app.
+ */
+export const findChromium = () => process.env.CHROMIUM_PATH
+  || (process.env.PATH ?? '').split(delimiter).map(folder => join(folder, 'chromium-headless-shell')).find(existsSync)
 
-export function findChromium() {
-  const onPath = (process.env.PATH ?? '').split(delimiter).flatMap(folder => names.map(name => join(folder, name)))
-  return [process.env.CHROMIUM_PATH, chromium.executablePath(), ...onPath, ...usualFiles].find(path => path && existsSync(path))
-}
+/** Returns the reason why the browser doesn't start, or nothing if it does. */
+const tryToStart = () => chromium.launch({ executablePath: findChromium() }).then(browser => browser.close(), error => error.message)
 
 function install() {
-  console.log('No Chromium found, installing one…')
+  console.log('Chromium\'s headless shell doesn\'t start, installing it…')
   const run = (command, ...args) => spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
-  if (run('npx', 'playwright', 'install', 'chromium')) return
-  if (process.getuid?.() !== 0 || !run('apt-get', 'update')) return
-  run('apt-get', 'install', '-y', 'chromium-headless-shell', 'fonts-noto-cjk')
-  || run('apt-get', 'install', '-y', 'chromium', 'fonts-noto-cjk')
+  const isRootWithApt = process.getuid?.() === 0 && run('apt-get', 'update')
+  if (isRootWithApt && run('apt-get', 'install', '-y', '--no-install-recommends', 'chromium-headless-shell', 'fonts-noto-cjk')) return
+  run('npx', 'playwright', 'install', '--only-shell', ...isRootWithApt ? ['--with-deps'] : [], 'chromium')
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {
-  if (!findChromium()) install()
-  if (!findChromium()) {
-    console.error('The browser tests need Chromium or Chrome: install one, or say where it is in CHROMIUM_PATH.')
+  let reason = await tryToStart()
+  if (reason && !process.env.CHROMIUM_PATH) {
+    install()
+    reason = await tryToStart()
+  }
+  if (reason) {
+    console.error(`The browser tests need Chromium's headless shell. Install it, or say where it is in CHROMIUM_PATH.\n\n${reason}`)
     process.exit(1)
   }
 }

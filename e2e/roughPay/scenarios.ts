@@ -142,7 +142,8 @@ async function enrol(top: Locator, { text }: Screen) {
   const next = top.getByRole('button', { name: '下一步' })
   if (text.includes('确认报名信息')) {
     const agreement = top.getByRole('checkbox')
-    return await agreement.getAttribute('aria-checked') === 'true' ? top.getByRole('button', { name: /^提交并支付/ }) : agreement
+    const isAgreed = await agreement.getAttribute('aria-checked') === 'true'
+    return isAgreed ? top.getByRole('button', { name: /^提交并支付/ }) : agreement.locator('.van-checkbox__icon')
   }
   if (await top.locator('.van-picker').isVisible()) return top.getByRole('button', { name: '确认' })
   if (!text.includes('出生日期')) return next
