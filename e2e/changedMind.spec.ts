@@ -1,5 +1,4 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { bookedVisitCountsOf } from '../sandbox/features/catalogue/catalogue.ts'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { rentBookingsOf } from '../sandbox/features/venues/venueRent.ts'
 import { venueReservationsOf } from '../sandbox/features/venues/venueReservations.ts'
@@ -68,7 +67,7 @@ test('a user who has left the cashier can choose another day and more hours; the
   expect(rentBookingsOf(world).map(({ status, amount }) => [status, amount])).toEqual([['1', 80], ['4', 40]])
 })
 
-test('a user who decides on another day, or only looks at another price, loses no booking and gets no question', async ({ page, sandbox }) => {
+test('a user who also books another day, or only looks at another price, loses no booking', async ({ page, sandbox }) => {
   const { world } = sandbox
   await signInAs(page, '13800000001')
   const top = topPage(page)
@@ -78,6 +77,7 @@ test('a user who decides on another day, or only looks at another price, loses n
     await top.getByRole('radio', { name: /小剧场/ }).click()
     await top.getByRole('button', { name: '立即预约' }).click()
     await expect(top.getByRole('heading', { name: '小剧场' })).toBeVisible()
+    if (inDays === 4) await page.getByRole('button', { name: '另外预约' }).click()
     await top.getByRole('button', { name: '立即预约' }).click()
     await expect(cashier).toBeVisible()
   }
@@ -125,194 +125,127 @@ test('a user who has paid for a visit and then changes it pays only once, though
   expect(serviceOrdersOf(world)).toHaveLength(ordersBefore + 1)
 })
 
-test('a user who has paid for a card and begins the same purchase anew pays only once, though the provider reports the payment late', async ({
-  page, sandbox: { world },
-}) => {
-  providerOf(world).reportDelay = 12_000
-  await signInAs(page, '13800000001')
-  const top = topPage(page)
-  const buy = async () => {
-    await page.goto('/#/pagesOrder/card/purchaseCard?couponId=6')
-    await top.getByRole('button', { name: '去支付' }).click()
-  }
-  await buy()
-  await pay(page)
-  await page.goto('/#/pages/mime/mime')
-  await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
-  await buy()
-  await expect(page.getByText('正在查询上一笔 ¥398.00 的支付结果，请稍候').last()).toBeVisible()
-  await expect(page.getByText('上一笔 ¥398.00 已支付成功')).toBeVisible()
-  expect([...tradesOf(world).values()].map(({ status }) => status)).toEqual(['paid'])
-})
+const question = /^您还有一笔/
 
-test('in a form that is begun anew, the hours of the user\'s own unpaid order are free', async ({ page, sandbox: { world } }) => {
-  providerOf(world).reportDelay = 600_000
-  const bookings = venueReservationsOf(world)
-  await signInAs(page, '13800000001')
-  const top = topPage(page)
-  const warning = top.getByText(/所选时段已有预约|当日已被预约/)
-  const apply = top.getByRole('button', { name: '立即预约' }).last()
-  const day = today(3)
-  async function goElsewhere() {
-    await page.goto('/#/pages/mime/mime')
-    await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
-  }
-
-  const kitchen = `/#/pagesProperty/venueRent/cateringVenue/cateringVenueApply?venueId=1&date=${day}`
-  const supper = top.getByRole('radio', { name: /^夜宵/ })
-  await page.goto(kitchen)
-  await supper.click()
-  await apply.click()
-  await pay(page)
-  await goElsewhere()
-  bookings.push({ ...bookings[0], id: '2990', userId: '2', status: '2', startTime: '17:00', endTime: '21:00' })
-  await page.goto(kitchen)
-  await expect(top.getByRole('radio', { name: /^晚市.*已预约/ })).toBeVisible()
-  await expect(supper).toBeChecked()
-  await apply.click()
-  await expect(page.getByText('正在查询上一笔 ¥168.00 的支付结果，请稍候').last()).toBeVisible()
-  expect([...tradesOf(world).values()]).toHaveLength(1)
-
-  for (const address of [
-    `cateringVenue/cateringVenueApply?venueId=3&date=${day}`, `activityVenue/activityVenueApply?venueId=1&date=${day}`,
-  ]) {
-    await page.goto(`/#/pagesProperty/venueRent/${address}`)
-    await apply.click()
-    await expect(top.getByRole('button', { name: /^确认支付 ¥/ })).toBeVisible()
-    await goElsewhere()
-    await page.goto(`/#/pagesProperty/venueRent/${address}`)
-    await expect(apply).toBeEnabled()
-    await expect(warning).toBeHidden()
-  }
-
-  await chooseVisit(page)
-  await top.getByRole('button', { name: '去支付 ¥88.00' }).click()
-  await top.getByRole('button', { name: /^确认支付 ¥/ }).click()
-  await page.getByRole('button', { name: '关闭，不答复' }).click()
-  await goElsewhere()
-  const { appointmentDate, slotConfigId } = serviceOrdersOf(world)[0]
-  bookedVisitCountsOf(world).set(`${appointmentDate} ${slotConfigId}`, 99)
-  await chooseVisit(page)
-  await expect(top.getByRole('button', { name: '去支付 ¥88.00' })).toBeEnabled()
-})
-
-test('a form that is begun anew chooses the coupon of the unpaid order again, as long as it would replace that order', async ({
+test('in the next form, the app names the order that the user has left unpaid, and they pay it with its coupon and its notes', async ({
   page, sandbox: { world },
 }) => {
   rentBookingsOf(world).length = 0
   await signInAs(page, '13800000001')
   const top = topPage(page)
-  const price = top.locator('.total-bar')
   const apply = top.getByRole('button', { name: '立即预约' }).last()
-  const day = (inDays: number) => top.getByRole('radiogroup', { name: '日期' }).getByRole('radio').nth(inDays)
-  async function leavePayment() {
-    await top.getByRole('button', { name: /^确认支付 ¥/ }).click()
-    await page.getByRole('button', { name: '取消付款' }).click()
-    await page.goto('/#/pages/mime/mime')
-    await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
+  async function restart(address: string) {
+    await page.goto('about:blank')
+    await page.goto(address)
   }
 
-  const openHall = () => page.goto(`/#/pagesProperty/venueRent/activityVenue/activityVenueApply?venueId=3&date=${today(3)}`)
-  await openHall()
-  const fullPrice = await price.getByText(/¥[1-9]/).innerText()
+  const hall = `/#/pagesProperty/venueRent/activityVenue/activityVenueApply?venueId=3&date=${today(3)}`
+  await page.goto(hall)
   await top.getByText('请选择优惠券').click()
   await top.getByText('邻里空间立减券').click()
-  await expect(price).not.toContainText(fullPrice)
   await apply.click()
-  await leavePayment()
-  await openHall()
-  await expect(top.getByText('已选')).toBeVisible()
-  await day(4).click()
-  await expect(top.getByText('请选择优惠券')).toBeVisible()
-  await day(3).click()
-  await expect(price).not.toContainText(fullPrice)
-  await top.getByText('已选').click()
-  await top.getByText('按原价预约').click()
-  await expect(price).toContainText(fullPrice)
-  await openHall()
-  await expect(price).not.toContainText(fullPrice)
-  await page.route('**/communityNewVenueActivityReservation/add', route => route.fulfill({ json: { code: 500, msg: '手慢了' } }), { times: 1 })
+  await expect(top.getByRole('button', { name: /^确认支付 ¥/ })).toBeVisible()
+  const [first] = venueReservationsOf(world)
+  await restart(hall)
+  await expect(page.getByText(question)).toHaveText(`您还有一笔待支付的预约：${first.newVenueName} ${today(3)} ${first.startTime}-${first.endTime}`)
+  await page.getByRole('button', { name: '另外预约' }).click()
   await apply.click()
-  await expect(page.getByText('手慢了（之前未支付的订单已取消）')).toBeVisible()
-  await day(4).click()
-  await expect(apply).toBeEnabled()
-  await expect(top.getByText('已选')).toBeVisible()
-  await apply.click()
-  await pay(page)
-  await expect(top.getByRole('heading', { name: '预约待使用' })).toBeVisible()
-  const [hall, abandonedHall] = venueReservationsOf(world)
-  expect([hall.status, abandonedHall.status, hall.userCouponId]).toEqual(['2', '4', abandonedHall.userCouponId])
+  await expect(top.getByRole('button', { name: /^确认支付 ¥/ })).toBeVisible()
+  const [second] = venueReservationsOf(world)
+  expect([second.status, first.status, second.startTime! >= first.endTime!]).toEqual(['1', '1', true])
+  await restart(hall)
+  await expect(page.getByText(question)).toContainText(`${second.startTime}-`)
 
-  // This coupon needs a higher price than that of one hour.
-  async function chooseTwoHours() {
-    await page.goto(`/#/pagesProperty/venueRent/venueRentApply?venueId=1&date=${today(3)}`)
-    await top.getByText('时间选择').click()
-    await top.getByRole('button', { name: '延长一小时' }).click()
-    await top.getByRole('dialog').getByRole('button', { name: '立即预约' }).click()
-  }
-  await chooseTwoHours()
-  await top.getByText('请选择优惠券').click()
-  await top.getByText('球友九折券').click()
-  await expect(price).toContainText('¥72.00')
+  await page.goto(`/#/pagesProperty/venueRent/venueRentApply?venueId=1&date=${today(3)}`)
+  await top.getByText('时间选择').click()
+  await top.getByRole('dialog').getByRole('button', { name: '立即预约' }).click()
+  await top.getByPlaceholder('请输入用途').fill('打球')
   await apply.click()
-  await leavePayment()
-  await chooseTwoHours()
-  await expect(price).toContainText('¥72.00')
+  await expect(top.getByRole('button', { name: '确认支付 ¥40.00' })).toBeVisible()
+  await restart(`/#/pagesProperty/venueRent/venueRentApply?venueId=1&date=${today(4)}`)
+  await page.getByRole('button', { name: '去支付' }).click()
+  await top.getByRole('button', { name: '去支付' }).click()
+  await pay(page)
+  await expect.poll(() => rentBookingsOf(world).map(({ status, purpose }) => [status, purpose])).toEqual([['1', '打球']])
 
   await chooseVisit(page)
   await top.getByText('不使用优惠券').click()
   await top.getByRole('radio', { name: '全场服务九折券' }).click()
+  await top.getByPlaceholder('您可以补充描述需求').fill('门口有狗，请先打电话')
   await top.getByRole('button', { name: '去支付 ¥79.20' }).click()
-  await leavePayment()
-  await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+  await expect(top.getByRole('button', { name: '确认支付 ¥79.20' })).toBeVisible()
+  await restart('/#/pagesSub/service/service-list/detail?id=1001')
   await top.getByRole('radio', { name: '4小时' }).click()
   await top.getByRole('button', { name: '立即预约' }).click()
-  await expect(top.getByText('-¥16.80')).toBeVisible()
-  await page.goBack()
-  await chooseVisit(page)
-  await top.getByRole('button', { name: '去支付 ¥79.20' }).click()
-  await pay(page)
-  await expect(top.getByRole('heading', { name: '支付成功' })).toBeVisible()
-  expect(serviceOrdersOf(world).slice(0, 2).map(({ appointmentStatus }) => appointmentStatus)).toEqual(['2', '0'])
+  await expect(page.getByText(question)).toHaveText(`您还有一笔待支付的预约：日常保洁 2小时 ${today(2)} 13:00-14:00`)
+  await page.getByRole('button', { name: '去支付' }).last().click()
+  await expect(top.getByText('门口有狗，请先打电话')).toBeVisible()
+  await top.getByRole('button', { name: '去支付' }).click()
+  await expect(top.getByRole('button', { name: '确认支付 ¥79.20' })).toBeVisible()
 })
 
-test('a user who has paid for a hall and begins anew from the list pays only once, though their bookings load slowly', async ({
-  page, sandbox: { world },
-}) => {
+test('a user who may have paid reads so in the next form, also on a slow line, and doesn\'t pay twice', async ({ page, sandbox: { world } }) => {
   providerOf(world).reportDelay = 600_000
   await signInAs(page, '13800000001')
   const top = topPage(page)
   const apply = top.getByRole('button', { name: '立即预约' })
-  const room = top.getByRole('button', { name: '小满厅' })
-  async function chooseHall() {
+  async function openHall() {
+    await page.goto('about:blank')
     await page.goto('/#/pagesProperty/venueRent/activityVenue/activityVenueList?type=gathering')
     await top.getByRole('radio', { name: /^周/ }).nth(2).click()
     await top.getByRole('radio', { name: /邻里会客厅/ }).click()
     await apply.click()
-    await expect(room).toBeVisible()
+    await expect(top.getByRole('button', { name: '小满厅' })).toBeVisible()
   }
-  await chooseHall()
-  await room.click()
+  await openHall()
   await apply.click()
   await pay(page)
-  const [booking] = venueReservationsOf(world)
-  Object.assign(booking, { startTime: '15:00', endTime: '16:00' })
-
-  let delay = 0
-  await page.route('**/getMyReservationQueryPageAllList*', async (route) => {
-    const response = await route.fetch()
-    const answer = await response.json()
-    await wait(delay)
-    // The list doesn't have to name the room.
-    await route.fulfill({ json: { ...answer, rows: answer.rows.map(({ detailId: _, ...row }: object & { detailId?: string }) => row) } })
-  })
-  await chooseHall()
-  await expect(room).toHaveAttribute('aria-pressed', 'true')
-  await expect(top.getByText('15:00', { exact: true })).toBeVisible()
-  delay = 3000
-  await chooseHall()
+  await page.route('**/getMyReservationQueryPageAllList*', route => wait(3000).then(() => route.continue()))
+  await openHall()
   await apply.click()
-  await expect(page.getByText(/^正在查询上一笔 .* 的支付结果，请稍候/).last()).toBeVisible()
-  expect([...tradesOf(world).values()]).toHaveLength(1)
+  await expect(page.getByText(question)).toContainText('您还有一笔暂未查到支付结果的预约：邻里会客厅')
+  await page.getByRole('button', { name: '去查看' }).click()
+  await expect(top.getByRole('heading', { name: '预约待支付' })).toBeVisible()
+  await page.goBack()
+  await expect(top.getByRole('button', { name: '小满厅' })).toBeVisible()
   await page.unrouteAll({ behavior: 'ignoreErrors' })
+
+  const buyCard = () => page.goto('/#/pagesOrder/card/purchaseCard?couponId=6')
+  await buyCard()
+  await top.getByRole('button', { name: '去支付' }).click()
+  await pay(page)
+  await page.goto('about:blank')
+  await buyCard()
+  await expect(page.getByText(question)).toHaveText('您还有一笔暂未查到支付结果的订单：陪诊安心卡×1')
+  expect([...tradesOf(world).values()].map(({ status }) => status)).toEqual(['paid', 'paid'])
+  await page.getByRole('button', { name: '另外购买' }).click()
+  await top.getByRole('button', { name: '去支付' }).click()
+  await pay(page) // The cashier doesn't ask again.
+  await expect.poll(() => [...tradesOf(world).values()].length).toBe(3)
+})
+
+test('if the server refuses the new order after the app has cancelled the earlier one, the coupon stays chosen', async ({
+  page, sandbox: { world },
+}) => {
+  await signInAs(page, '13800000001')
+  const top = topPage(page)
+  const apply = top.getByRole('button', { name: '立即预约' }).last()
+  const day = (inDays: number) => top.getByRole('radiogroup', { name: '日期' }).getByRole('radio').nth(inDays)
+  await page.goto(`/#/pagesProperty/venueRent/activityVenue/activityVenueApply?venueId=3&date=${today(3)}`)
+  await top.getByText('请选择优惠券').click()
+  await top.getByText('邻里空间立减券').click()
+  await apply.click()
+  await expect(top.getByRole('button', { name: /^确认支付 ¥/ })).toBeVisible()
+  await page.goBack()
+  await day(4).click()
+  await page.route('**/communityNewVenueActivityReservation/add', route => route.fulfill({ json: { code: 500, msg: '手慢了' } }), { times: 1 })
+  await apply.click()
+  await expect(page.getByText('手慢了（之前未支付的订单已取消）')).toBeVisible()
+  await day(5).click()
+  await expect(top.getByText('已选')).toBeVisible()
+  await apply.click()
+  await pay(page)
+  await expect(top.getByRole('heading', { name: '预约待使用' })).toBeVisible()
+  const [hall, abandoned] = venueReservationsOf(world)
+  expect([hall.status, abandoned.status, hall.userCouponId]).toEqual(['2', '4', abandoned.userCouponId])
 })

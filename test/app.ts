@@ -4,9 +4,12 @@ import { createApp, watch } from 'vue'
 import { shownToast } from '@/platform/dialogs'
 import { relaunch, topPage } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
+import { removeStorage } from '@/platform/storage'
+import { readPayments } from '@/services/payment/ledger'
 import { startSession } from '@/services/session/wantedPage'
 import { storeUnanswered, readUnanswered } from '@/services/unanswered'
 import { store } from '@/store'
+import { userKey } from '@/store/userKey'
 import { payPassword } from '../sandbox/features/payment/wallet'
 import { tokenOf } from '../sandbox/world'
 
@@ -16,6 +19,12 @@ export async function openApp(address = '/pages/home/home') {
   history.replaceState(null, '', `#${address}`)
   const { ready } = await import('@/main')
   await ready
+}
+
+/** Forms ask about the orders that earlier tests have left unpaid. */
+export function forgetOrders() {
+  for (const key of [userKey('unpaidOrders'), 'payments']) removeStorage(key)
+  readPayments()
 }
 
 export async function signIn(phone = '13800000001') {

@@ -1,5 +1,6 @@
 import { toast } from '@/platform/dialogs'
 import { endPayments, isKnownPaid, mayBePaid } from '@/services/payment/ledger'
+import { forgetOrder } from '@/services/payment/unpaidOrders'
 
 /** `cancelReason` is a value of a dictionary. */
 interface CancelReason { id: string, cancelReason: string, otherReason: string }
@@ -24,7 +25,11 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
   /** Five seconds are too short for a payment. */
   const isPayable = (order: Order) => isUnpaid(order) && Number(order.payTimeOutCountDown) > 5
 
-  const expire = (id: string) => kind.expire(id).then(() => endPayments(payment, id))
+  function noteCancelled(id: string) {
+    endPayments(payment, id)
+    forgetOrder(payment, [id])
+  }
+  const expire = (id: string) => kind.expire(id).then(() => noteCancelled(id))
 
   return {
     get,
@@ -33,7 +38,7 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
     isPayable,
     isKnownPaid: (id: string) => isKnownPaid(payment, id),
     mayBePaid: (id: string) => mayBePaid(payment, id),
-    cancel: (reason: CancelReason) => cancel(reason).then(() => endPayments(payment, reason.id)),
+    cancel: (reason: CancelReason) => cancel(reason).then(() => noteCancelled(reason.id)),
     expire,
     /** This function cancels the order if its time to pay is over. */
     async reloadOrExpire(id: string): Promise<{ order?: Order, isExpired: boolean }> {

@@ -2,7 +2,7 @@ import { computed, onScopeDispose } from 'vue'
 import { isRecordGone, isUnanswered, type ApiError } from '@/api/failures'
 import { leaveFailureToCaller, quietly, showFailure } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
-import { useOrderToPay, type OrderKind } from '@/composables/useOrderToPay'
+import { useOrderToPay, type OrderForm, type OrderKind } from '@/composables/useOrderToPay'
 import { toast } from '@/platform/dialogs'
 import { awaitArrival } from '@/services/awaitArrival'
 import type { useServicePayment } from './orderPayment'
@@ -13,13 +13,14 @@ interface Numbered { id: string, payTimeOutCountDown?: number }
 
 /** `list` returns the user's unpaid orders. */
 export interface TimedOrderKind<Wanted extends object, Order extends Numbered>
-  extends Omit<OrderKind<Wanted, Order>, 'load' | 'numbersOf' | 'stateOf' | 'expire' | 'findNew' | 'refer'> {
+  extends Omit<OrderKind<Wanted, Order>, 'load' | 'numbersOf' | 'stateOf' | 'expire' | 'findNew'> {
   orders: TimedOrders<Order>
 }
 
 /** The page that opened the form keeps the order, because the user may go back there to choose another option. */
-export function useTimedOrderToPay<Wanted extends object, Order extends Numbered>(
-  { orders, ...kind }: TimedOrderKind<Wanted, Order>, payment: ReturnType<typeof useServicePayment>, forgetEntries = () => {},
+export function useTimedOrderToPay<Wanted extends object, Order extends Numbered, Coupon extends { id: string }>(
+  { orders, ...kind }: TimedOrderKind<Wanted, Order>, payment: ReturnType<typeof useServicePayment>,
+  { forgetEntries = () => {}, ...form }: Omit<OrderForm<Coupon>, 'owner'> & { forgetEntries?: () => void },
 ) {
   const isOnTop = useIsOnTop()
   /** The latest order that the server has returned. */
@@ -35,27 +36,27 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
 
   /** Some servers find a new order only after a moment. */
   const awaitNew = (number: string) => awaitArrival(() => orders.get(number))
-  async function load(number: string): Promise<Order | []> {
+  async function load(number: string): Promise<Order | undefined> {
     try {
       const order = await leaveFailureToCaller(() => orders.get(number))
         ?? (number === made.findNumber() && number !== loaded ? await awaitNew(number) : undefined)
       if (order) loaded = number
-      return order ?? []
+      return order
     } catch (error) {
       // If the server refuses to show an old order, the order can't be paid any more.
-      if (isRecordGone(error as ApiError) || !(isUnanswered(error) || orders.mayBePaid(number))) return []
+      if (isRecordGone(error as ApiError) || !(isUnanswered(error) || orders.mayBePaid(number))) return
       showFailure(error)
       throw error
     }
   }
-  const { made, orderFor, useReservedCoupon } = useOrderToPay<Wanted, Order>({
+  const { made, orderFor, wantsNewOrder, askAboutUnpaid, heldCoupon } = useOrderToPay<Wanted, Order, Coupon>({
     ...kind,
-    load: async numbers => (await Promise.all(numbers.map(load))).flat() as Order[],
+    load,
     numbersOf: ({ id }) => [id],
     stateOf: order => orders.isPaid(order) ? 'paid' : orders.isPayable(order) ? 'payable' : orders.isUnpaid(order) ? 'late' : 'ended',
     expire: ({ id }) => orders.expire(id),
     findNew: number => orders.get(number),
-  }, { ...payment, showPaid }, useSourcePage())
+  }, { ...payment, showPaid }, { ...form, owner: useSourcePage() })
 
   onScopeDispose(() => {
     const number = made.findNumber()
@@ -63,7 +64,7 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
   })
 
   async function findOrMake(wanted: Wanted): Promise<Order | undefined> {
-    const found = await orderFor(wanted)
+    const found = await wantsNewOrder() && await orderFor(wanted)
     if (!found) return
     const { number, order } = found
     if (!order) return void toast('订单已提交，正在处理，请稍后再点支付')
@@ -73,7 +74,7 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
     toast('订单已超时，请重新下单')
   }
 
-  async function check() {
+  async function checkMade() {
     const number = made.findNumber()
     const order = number && await quietly(() => orders.get(number)).catch(() => undefined)
     if (!order || made.findNumber() !== number || !isOnTop()) return
@@ -87,6 +88,10 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
     toast('订单已超时，请重新下单')
     await orders.expire(number)
   }
+  async function check() {
+    await checkMade()
+    if (isOnTop()) askAboutUnpaid()
+  }
 
-  return { held: computed(() => made.wanted.value), numberOf: () => made.findNumber(), findOrMake, check, finish, useReservedCoupon }
+  return { held: computed(() => made.order.value?.wanted), numberOf: () => made.findNumber(), findOrMake, check, finish, heldCoupon }
 }

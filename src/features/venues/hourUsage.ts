@@ -18,14 +18,14 @@ export function takenHours(marks?: HourMark[] | null) {
   return hours.filter((_, index) => segments[index] === 'used')
 }
 
-/** Shows the hours that the user's `own` unpaid bookings hold at this time as free, because a new booking takes their place. */
-export function marksOfOthers(marks: HourMark[], time: BookedTime, own: BookedTime[]) {
-  const held = own.filter(booking => overlaps(booking, time)).map(({ startTime, endTime }) => [clockOf(startTime), clockOf(endTime)])
-  const isHeld = ({ hour }: HourMark) => held.some(([start, end]) => start && end && overlapsTaken([Number(hour)], start, end))
+/** Shows the hours that the user's `own` unpaid booking holds at this time as free, because a new booking takes its place. */
+export function marksOfOthers(marks: HourMark[], time: BookedTime, own?: BookedTime) {
+  const [start, end] = own && overlaps(own, time) ? [clockOf(own.startTime), clockOf(own.endTime)] : []
+  const isHeld = ({ hour }: HourMark) => Boolean(start && end) && overlapsTaken([Number(hour)], start!, end!)
   return marks.map(mark => isHeld(mark) ? { ...mark, used: '0' } : mark)
 }
 
-export const isTakenByOthers = (marks: HourMark[], wanted: BookedTime, own: BookedTime[]) =>
+export const isTakenByOthers = (marks: HourMark[], wanted: BookedTime, own?: BookedTime) =>
   overlapsTaken(takenHours(marksOfOthers(marks, wanted, own)), wanted.startTime ?? '', wanted.endTime ?? '')
 
 export const overlapsTaken = (taken: number[], start: string, end: string) =>

@@ -115,6 +115,10 @@ export interface ReservationKey {
   reservationType?: string
 }
 
+/** After a new booking, the server may return any of these three numbers. */
+export interface Numbered { id?: string, orderId?: string, orderNo?: string }
+export const numbersOf = ({ orderId, id, orderNo }: Numbered) => [orderId, id, orderNo].flatMap(number => firstGiven(number) ?? [])
+
 export const keyOf = ({ orderId, id, orderNo, reservationType }: Partial<VenueReservation>) =>
   ({ orderId: firstGiven(orderId, id, orderNo) ?? '', reservationType: kindOf(reservationType) })
 

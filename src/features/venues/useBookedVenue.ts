@@ -1,3 +1,5 @@
+import { shallowRef } from 'vue'
+import type { UserCoupon } from '@/api/coupon'
 import { createMissingError } from '@/api/failures'
 import { useRecord } from '@/composables/openRecord'
 import { usePageQuery } from '@/platform/pages'
@@ -16,7 +18,9 @@ export function useBookedVenue(kind: ReservationKind) {
     if (!answer) throw createMissingError()
     return answer
   }, { preview })
-  const payment = useVenuePayment()
-  return { ...query, venueId, kind, venue, status, failure, load, payment, ...useVenueOrder(kind, payment) }
+  const coupon = shallowRef<UserCoupon>()
+  const payment = useVenuePayment({ onNothingToReport: () => order.askAboutUnpaid() })
+  const order = useVenueOrder(kind, payment, { thing: () => venueId, coupon })
+  return { ...query, venueId, kind, venue, status, failure, load, coupon, payment, ...order }
 }
 export type BookedVenue = ReturnType<typeof useBookedVenue>

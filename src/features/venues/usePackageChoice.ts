@@ -10,36 +10,26 @@ import { hasSameHours, type BookedTime } from './reservations'
 export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: Readonly<Ref<string>>, day: () => {
   kind?: DayKind
   taken?: TakenSlots
-  /** The user's unpaid bookings of this day, which a new booking replaces. */
-  own?: BookedTime[]
+  /** The unpaid booking of this day that the form has made. A new booking replaces it. */
+  held?: BookedTime
 }) {
   const minute = useMinute()
   const now = () => minute.value * 60000
   const packages = computed(() =>
     packagesLeft(venue.value ?? {}, venue.value?.packages, day().kind ?? dayKinds.workday, date.value, now()))
-  const isOwn = (offer: VenuePackage) =>
-    Boolean(day().own?.some(booking => hasSameHours(booking, bookedRange(venue.value ?? {}, offer))))
-  const isTaken = (offer: VenuePackage) => packageTakenState(offer, day().taken ?? new Map()) && !isOwn(offer)
+  const isHeld = (offer: VenuePackage, { held } = day()) => Boolean(held) && hasSameHours(held!, bookedRange(venue.value ?? {}, offer))
+  const isTaken = (offer: VenuePackage) => packageTakenState(offer, day().taken ?? new Map()) && !isHeld(offer)
 
   const chosenId = ref<VenuePackage['id']>()
   /** The app's choice for this day. It stays if an earlier package becomes free, because the user may have read it. */
   const suggestedId = ref<VenuePackage['id']>()
-  /** True if the app knew of no unpaid bookings of the user when it made this choice. */
-  const isGuess = ref(true)
-  const chosen = computed(() => pickDefaultPackage(
-    packages.value, [chosenId.value, suggestedId.value, packages.value.find(isOwn)?.id], isTaken,
-  ))
+  const chosen = computed(() => pickDefaultPackage(packages.value, [chosenId.value, suggestedId.value], isTaken))
   watch(date, () => (suggestedId.value = undefined))
-  watch(() => day().taken && chosen.value?.id, (id) => {
-    if (!id) return
-    suggestedId.value = id
-    isGuess.value = !day().own?.length
-  })
+  watch(() => day().taken && chosen.value?.id, id => void (id && (suggestedId.value = id)))
   const range = computed(() => bookedRange(venue.value ?? {}, chosen.value))
 
   return {
     packages, isTaken, chosen, range,
-    isSuggested: () => Boolean(chosen.value) && chosen.value!.id !== chosenId.value && isGuess.value,
     isDayOver: computed(() => areHoursOver(date.value, range.value, now())),
     choose: (offer: VenuePackage) => isTaken(offer) ? toast('该预约类型已被预约') : void (chosenId.value = offer.id),
     problem() {

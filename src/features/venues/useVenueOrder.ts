@@ -1,3 +1,5 @@
+import type { UserCoupon } from '@/api/coupon'
+import type { OrderForm } from '@/composables/useOrderToPay'
 import {
   addReservation, getReservationTimeSlotsStatus, kindOf, listReservations, venueKinds, venueStates,
   type ReservationKind, type ReservationOrder, type VenueReservation,
@@ -6,19 +8,19 @@ import { loadBookingsUntil } from './findReservation'
 import { isTakenByOthers } from './hourUsage'
 import { packageTakenState, takenSlots } from './offers'
 import {
-  hasSameHours, isPast, isReservation, keyOf, lastDayOf, overlaps, overlapInDays, readVenueOrderStatus, reservationTime,
+  hasSameHours, isPast, keyOf, lastDayOf, overlaps, overlapInDays, readVenueOrderStatus, reservationTime,
 } from './reservations'
 import { useBookingToPay } from './useBookingToPay'
 import { buildReservationResultUrl, cancelBooking, dueOf, subjectOf, type useVenuePayment } from './venuePayment'
 
 /** If the taken hours can't be loaded, the server decides when it gets the booking. */
-async function isTaken(kind: ReservationKind, wanted: ReservationOrder, own: VenueReservation[]) {
+async function isTaken(kind: ReservationKind, wanted: ReservationOrder, own: VenueReservation) {
   if (kind === venueKinds.fitness) return false // several users can come at the same time
   const { newVenueId: venueId, reservationDate: date, detailId } = wanted
   const isActivity = kind === venueKinds.activity
   const marks = await getReservationTimeSlotsStatus(kind, { venueId, date, ...isActivity && { detailId } }).catch(() => [])
   return isActivity ? isTakenByOthers(marks, wanted, own)
-    : !own.some(row => overlaps(row, wanted) && hasSameHours(row, wanted)) && packageTakenState(wanted, takenSlots(marks))
+    : !(overlaps(own, wanted) && hasSameHours(own, wanted)) && packageTakenState(wanted, takenSlots(marks))
 }
 
 function stateOf(row: VenueReservation) {
@@ -29,17 +31,13 @@ function stateOf(row: VenueReservation) {
 }
 
 export const useVenueOrder = (
-  kind: ReservationKind, payment: ReturnType<typeof useVenuePayment>,
+  kind: ReservationKind, payment: ReturnType<typeof useVenuePayment>, form: OrderForm<UserCoupon>,
 ) => useBookingToPay<ReservationOrder, VenueReservation>({
   name: `venue:${kind}`,
   async list(isMeant = () => false) {
     const isOfKind = (row: VenueReservation) => kindOf(row.reservationType) === kind
-    const payments = payment.listKnownPayments()
-    const findTriedRoom = (row: VenueReservation) => payments.find(({ number: orderId, extra }) =>
-      extra?.detailId && isReservation(row, { orderId, reservationType: extra.reservationType as string }))?.extra?.detailId
     const rows = await loadBookingsUntil(page => listReservations(page), row => isOfKind(row) && isMeant(row))
     return rows.filter(row => isOfKind(row) && ![venueStates.cancelled, venueStates.refunded].includes(readVenueOrderStatus(row)))
-      .map(row => ({ ...row, detailId: row.detailId ?? findTriedRoom(row) }))
   },
   stateOf,
   overlaps: (wanted, row) => kind === venueKinds.fitness
@@ -49,10 +47,12 @@ export const useVenueOrder = (
     ...kind === venueKinds.fitness ? ['reservationEndDate' as const] : ['startTime' as const, 'endTime' as const]],
   filledByApp: ['amount', 'realMoney'],
   subjectOf: orderId => subjectOf({ orderId, reservationType: kind }),
+  extra: { reservationType: kind },
   create: order => addReservation(kind, order),
   isTaken: (wanted, own) => isTaken(kind, wanted, own),
-  cancel: row => cancelBooking(keyOf(row), '重新预约'),
+  cancel: row => cancelBooking(row, '重新预约'),
   paidBy: row => ({ orderId: keyOf(row).orderId, amount: dueOf(row), paidAt: row.payTime, extra: { reservationType: kind } }),
+  amountOf: booking => dueOf(booking) ?? 0,
   describeTime: reservationTime,
-  pageOf: row => buildReservationResultUrl(keyOf(row)),
-}, payment)
+  pageOf: orderId => buildReservationResultUrl({ orderId, reservationType: kind }),
+}, payment, form)

@@ -8,13 +8,14 @@ import { useQuote } from './useQuote'
 
 export function useVenuePrice(
   kind: ReservationKind, wishes: () => ReservationWishes | undefined,
-  coupon: Ref<UserCoupon | undefined>, reserved: () => string | undefined,
+  coupon: Ref<UserCoupon | undefined>, heldCouponId: () => string | undefined,
 ) {
   const getPrice = (wishes: ReservationWishes) => getReservationOrderAmount(kind, wishes)
   const full = useQuote(wishes, getPrice)
-  const isReserved = () => Boolean(coupon.value) && coupon.value!.id === reserved()
+  /** The server refuses a coupon that an unpaid booking holds, so the app computes the price. */
+  const isHeld = () => Boolean(coupon.value) && coupon.value!.id === heldCouponId()
   const reduced = useQuote(() => {
-    const chosen = coupon.value && !isReserved() && wishes()
+    const chosen = coupon.value && !isHeld() && wishes()
     return chosen ? { ...chosen, userCouponId: coupon.value!.id } : undefined
   }, getPrice)
   watch(() => reduced.failed.value && full.quote.value !== undefined && reduced.error.value, (refusal) => {
@@ -23,12 +24,12 @@ export function useVenuePrice(
     coupon.value = undefined
   }, { flush: 'post' })
 
-  const due = () => coupon.value && !isReserved() ? reduced : full
+  const due = () => coupon.value && !isHeld() ? reduced : full
   return {
     fullPrice: full.quote,
     amount: computed(() => {
       const price = due().quote.value
-      return isReserved() && price !== undefined ? payAmount(price, coupon.value) : price
+      return isHeld() && price !== undefined ? payAmount(price, coupon.value) : price
     }),
     failed: computed(() => due().failed.value),
     retry: () => due().retry(),

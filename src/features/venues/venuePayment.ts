@@ -8,12 +8,13 @@ import { endPayments, isPaymentTold } from '@/services/payment/ledger'
 import { homeAddress, type SettledPayment } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { confirmNothing } from '@/services/payment/unifiedPay'
+import { forgetOrder } from '@/services/payment/unpaidOrders'
 import { amountIn } from '@/utils/money'
 import {
   cancelReservation, getVenueBalance, kindDetails, kindOf, payReservation, venueKinds, venueStates, type VenueReservation,
 } from './api/venue'
 import { findReservation } from './findReservation'
-import { isPaid, readVenueOrderStatus, type ReservationKey } from './reservations'
+import { isPaid, keyOf, numbersOf, readVenueOrderStatus, type ReservationKey } from './reservations'
 
 export const fetchVenueBalance = async () => await getVenueBalance().catch(() => undefined) ?? { balance: 0 }
 
@@ -30,9 +31,11 @@ export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${or
 export const isToldPaid = (key: ReservationKey) => isPaymentTold(`venue:${subjectOf(key)}:`, key.orderId)
 
 /** The server refunds what was paid. */
-export async function cancelBooking(key: ReservationKey, refundReason: string) {
-  await cancelReservation(kindOf(key.reservationType), { orderId: key.orderId, refundReason })
+export async function cancelBooking(record: Partial<VenueReservation>, refundReason: string) {
+  const key = keyOf(record)
+  await cancelReservation(key.reservationType, { orderId: key.orderId, refundReason })
   endPayments(`venue:${subjectOf(key)}`, key.orderId)
+  forgetOrder(`venue:${key.reservationType}`, numbersOf(record))
 }
 
 /** Until March 2027, the type may be missing in payments that earlier releases have stored. */
@@ -45,6 +48,7 @@ const usePayment = defineOrderPayment<ReservationKey>('venue', {
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
   returnsOrder: true,
+  orderKindOf: ({ extra }) => `venue:${kindOf(extra?.reservationType as string | undefined)}`,
   pay: ({ orderId, reservationType }, { payChannel = payChannels.online, channelCode = 'BALANCE' }, code) =>
     payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code),
   queryOrder: payment => queryVenueReservationPayState(reservedBy(payment)),
@@ -52,16 +56,13 @@ const usePayment = defineOrderPayment<ReservationKey>('venue', {
   resultActions: (orderId, extra) => ({ primaryAction: buildReservationResultUrl({ orderId, ...extra }), secondaryAction: homeAddress }),
 })
 
-interface VenuePaymentOptions extends OrderPaymentOptions, ReservationKey {
-  /** The room of an activity venue. The server's list may leave it out, so the phone stores it with the payment. */
-  detailId?: string
-}
+type VenuePaymentOptions = OrderPaymentOptions & ReservationKey
 
 export function useVenuePayment(interest?: MaybeRefOrGetter<PaymentPageOptions | undefined>) {
   const payment = usePayment(interest)
-  const pay = (popup: PaymentPopupRef, { reservationType, detailId, ...options }: VenuePaymentOptions) => payment.pay(popup, {
+  const pay = (popup: PaymentPopupRef, { reservationType, ...options }: VenuePaymentOptions) => payment.pay(popup, {
     ...options, reservationType, subject: subjectOf({ ...options, reservationType }),
-    extra: { reservationType: kindOf(reservationType), detailId },
+    extra: { reservationType: kindOf(reservationType) },
   })
   return {
     ...payment,
@@ -74,7 +75,7 @@ export function useVenuePayment(interest?: MaybeRefOrGetter<PaymentPageOptions |
       if (Number(amount) <= 0) return { status: 'success' }
       return pay(popup, { replaceCurrentPage: false, ...options })
     },
-    payBooking: (popup: PaymentPopupRef, order: Pick<VenuePaymentOptions, 'amount' | 'timeLeft' | 'detailId'> & ReservationKey) =>
+    payBooking: (popup: PaymentPopupRef, order: Pick<VenuePaymentOptions, 'amount' | 'timeLeft'> & ReservationKey) =>
       pay(popup, { ...order, webviewTitle: kindDetails[kindOf(order.reservationType)].payment }),
   }
 }

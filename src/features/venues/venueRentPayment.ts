@@ -4,12 +4,14 @@ import { orderKinds } from '@/services/links/ordersTab'
 import { closed, open, paid } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
 import { endPayments, isPaymentTold } from '@/services/payment/ledger'
+import { forgetOrder } from '@/services/payment/unpaidOrders'
 import { firstGiven } from '@/utils/shapes'
 import {
   cancelNewVenueReservationOrder, getMyNewVenueReservationPageList, payNewVenueReservation, rentStates, type RentedVenue,
 } from './api/venueRent'
 import { loadBookingsUntil } from './findReservation'
 import { isRentPaid, type RentOrder } from './rented'
+import { numbersOf } from './reservations'
 import { fetchVenueBalance } from './venuePayment'
 import { openMyVenues } from './venues'
 
@@ -20,6 +22,7 @@ export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId
 export async function cancelRented(row: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) {
   await cancelNewVenueReservationOrder(row.id)
   endPayments('venue-rent', rentOrderId(row))
+  forgetOrder('venue-rent', numbersOf(row))
 }
 
 /** Once `isMeant` accepts a booking, no more pages are loaded. */

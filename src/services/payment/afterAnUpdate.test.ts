@@ -9,7 +9,7 @@ import { formatAddress, reopenPages } from '@/platform/pages'
 import { removeStorage, setStorage } from '@/platform/storage'
 import { bookOrder, serviceOrdersOf } from '../../../sandbox/features/serviceOrders/serviceOrders'
 import { endTrade, startPayment, tradesOf } from '../../../sandbox/ground/payments'
-import { inPage, openApp, page, awaitPage, signIn } from '../../../test/app'
+import { awaitPage, dialogs, inPage, openApp, page, signIn, tap } from '../../../test/app'
 import { phoneStorage } from '../../../test/phoneStorage'
 import { sandbox } from '../../../test/sandbox'
 import { readPayments } from './ledger'
@@ -28,7 +28,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test.each(Object.entries(phoneStorage))('users update from the release of %s, go on, and send nothing twice', async (_, storage) => {
+test.each(Object.entries(phoneStorage))('users update from the release of %s, go on, and send nothing twice', async (release, storage) => {
   const appointmentTime = `${dayjs().add(2, 'day').format('YYYY-MM-DD')} 13:00-14:00`
   const stored = (await listUserAddressManage()).find(isDefaultAddress)!
   const order = bookOrder(world, '1', info.id, {
@@ -50,6 +50,11 @@ test.each(Object.entries(phoneStorage))('users update from the release of %s, go
   await reopenPages([{ ...form, visit: 'abc' }])
   await page().findByText(/暂未查到支付结果/)
   fireEvent.click(await page().findByRole('button', { name: '去支付 ¥128.00' }))
+  if (release === '24 December 2026') {
+    // This release hasn't stored which form has made the order, so the app asks.
+    await tap('去查看', dialogs)
+    await tap('去支付')
+  }
   await awaitPage('pagesSub/pay/paymentAllinpayCashier')
   expect([orders.length, order.appointmentStatus]).toEqual([count, '1'])
   endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)

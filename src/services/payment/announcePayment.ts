@@ -9,8 +9,11 @@ import type { PaymentQueries } from './queryPayments'
 import { isRecent, paymentsFor, recordEvidence, storeTold, type Payment } from './ledger'
 import { buildPaymentResultUrl, paymentPage, type SettledPayment } from './results'
 import type { PaymentOutcome } from './types'
+import { forgetOrder } from './unpaidOrders'
 
 export interface PaymentDefinition extends PaymentQueries {
+  /** The kind of the order in `unpaidOrders.ts`. Only needed if it isn't the name of the payment. */
+  orderKindOf?: (payment: SettledPayment) => string
   successPage?: (payment: SettledPayment) => string
   isLastPage?: boolean
   /** Shows a message if the success page doesn't say that the user has paid. */
@@ -79,16 +82,24 @@ export async function announceOtherPayment(definition: PaymentDefinition, paymen
   return openSuccessPage(definition, { ...payment, replaceCurrentPage: false }, isOld)
 }
 
+/** `kind` is the name of the payment. */
+export const forgetPaidOrder = (kind: string, { orderKindOf = () => kind }: PaymentDefinition, payment: SettledPayment) =>
+  forgetOrder(orderKindOf(payment), [payment.outTradeNo])
+
 async function announce(payment: Payment, definition: PaymentDefinition, { staysOpen, isOther, showsState }: SuccessDisplay) {
-  const { id, number = '', doubled } = payment
+  const { id, thing, number = '', doubled } = payment
   const paid = { ...payment, outTradeNo: number }
+  function noteTold() {
+    recordEvidence(id, 'told', { number })
+    forgetPaidOrder(thing.split(':')[0], definition, paid)
+  }
   // An hour after a payment began, its success is no news any more.
   const isOld = !isRecent(payment)
   if (isOld && showsState && !doubled) {
     // Otherwise, the user would only read that the other payment has succeeded too.
     if (paymentsFor(payment.thing).length > 1) showPaidToast()
     await definition.onPaid?.(paid)
-    recordEvidence(id, 'told', { number })
+    noteTold()
     refreshTopPage()
     return true
   }
@@ -103,7 +114,7 @@ async function announce(payment: Payment, definition: PaymentDefinition, { stays
     if (!await announceOtherPayment(definition, paid, isOld)) return false
   } else if (staysOpen) showPaidToast()
   else if (!await openSuccessPage(definition, paid, isOld)) return false
-  recordEvidence(id, 'told', { number })
+  noteTold()
   storeTold({ payment, from, at: location.hash })
   if (doubled || staysOpen) refreshTopPage()
   return true

@@ -6,27 +6,32 @@
  * 3. `queryPayments.ts` asks for the result, and `announcePayment.ts` tells the user.
  *
  * `ledger.ts` stores each try on the phone. `rules.ts` decides what the app knows about it, and whether the user may pay again.
- * If a form makes an order before the payment, `earlierOrders.ts` decides which earlier orders must end, and `endOrder.ts` ends them.
+ * `unpaidOrders.ts` remembers the orders that a form has made before the payment, and `endOrder.ts` cancels them.
  *
  * The words: a page names a `subject`, such as a package. The phone stores it together with the kind of payment, as the `thing`. A success
  * is `told` once the user has read of it. `rules.ts` explains the other words that the phone stores, such as `accepted` and `doubled`.
  */
 import { onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
+import { isRecordGone } from '@/api/failures'
 import { toast } from '@/platform/dialogs'
 import {
   couldReadFooterNotes, formatAddress, queueModal, onPageShow, refreshTopPage, topPage, useFooterNote, usePage,
 } from '@/platform/pages'
+import { rejectAfter } from '@/platform/timers'
 import { queryPayments, repeatQuery } from './queryPayments'
 import { endOrder, type OrderCalls } from './endOrder'
 import type { CreateAnswer } from './createAnswer'
 import { describeOpenPayment, findEarlierTries } from './earlierTries'
 import { useResumedPayment } from './useResumedPayment'
-import { isPaymentTold, isRecent, paymentsFor, recordEvidence, toldPaymentsFor, type Payment } from './ledger'
+import { isPaymentTold, isRecent, paymentsFor, recordEvidence, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
-import { canCancel, findDoubtfulTries } from './rules'
-import { openSuccessPage, announceOtherPayment, announcePayment, type SuccessDisplay, type PaymentDefinition } from './announcePayment'
+import { canCancel, findDoubtfulTries, isEndedFor, isSameThing } from './rules'
+import { open } from './answers'
+import {
+  announceOtherPayment, announcePayment, forgetPaidOrder, openSuccessPage, type PaymentDefinition, type SuccessDisplay,
+} from './announcePayment'
 import type { PaymentOutcome, PaymentPopupRef, PaymentRequest } from './types'
 import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
@@ -50,17 +55,11 @@ interface OrderToEnd extends Pick<OrderCalls, 'cancel'> {
   forget: () => unknown
 }
 
-/** A payment that may have succeeded, or of whose success the user has read. */
-export interface KnownPayment extends Pick<Payment, 'extra'> {
-  /** The order's number. */
-  number: string
-  /** Empty in payments that earlier releases have stored without a subject. */
-  subject: string
-  isTold: boolean
-  /** Whether the user has begun the payment during this visit to the page. */
-  isBegunHere: boolean
-  /** Whether the payment is less than an hour old. The order's record may not show it yet. */
-  isRecent: boolean
+/** An order that the user has made earlier. The phone may know it under several numbers. */
+export interface EarlierOrder {
+  numbers: string[]
+  /** Returns the subject of the order's payments. Only needed if orders of another kind may have the same number. */
+  subjectOf?: (number: string) => string
 }
 
 /**
@@ -148,6 +147,8 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
 
   /** These payments may have succeeded, but the user wants to pay for one more order. They count as `accepted` once that order exists. */
   let acceptedForNext: string[] = []
+  /** The same, but for all orders that the user makes on this page. */
+  const acceptedHere: string[] = []
   function prepareOrder(subject: string, wereMentioned?: ReturnType<typeof rememberNote>) {
     const tries = findEarlierTries(thingOf(subject), definition)
     return async (orderId?: string) => {
@@ -163,14 +164,28 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     }
   }
 
-  function listKnownPayments() {
-    const toKnown = (isTold: boolean) => (payment: Payment): KnownPayment | [] => {
-      const { thing, number, visit, begunOn, extra } = payment
-      if (!number) return []
-      const isBegunHere = visit ? visit === page.visit : begunOn === formatAddress(page)
-      return { number, subject: thing.slice(thingOf().length, -1), isTold, isBegunHere, isRecent: isRecent(payment), extra }
-    }
-    return [...paymentsFor(thingOf()).flatMap(toKnown(false)), ...toldPaymentsFor(thingOf()).flatMap(toKnown(true))]
+  /** Returns the order's payments that may have succeeded, unless the user has read of the success. */
+  const listTries = ({ numbers, subjectOf }: EarlierOrder) => paymentsFor(thingOf())
+    .filter(({ number = '', thing }) => numbers.includes(number) && isSameThing({ thing }, thingOf(subjectOf?.(number))))
+  /** The user may have begun such a payment in the list of their orders, or before they opened this page again. */
+  const isBegunElsewhere = ({ visit, begunOn }: Payment) => visit ? visit !== page.visit : begunOn !== formatAddress(page)
+
+  /**
+   * Finds out what has become of an earlier order. "doubtful" means that the user may have paid it. If they have, they read so, and the
+   * result is "told".
+   */
+  async function queryEarlierOrder(
+    earlier: EarlierOrder, order: SettledPayment,
+  ): Promise<'told' | 'doubtful' | 'unpaid' | 'closed' | 'missing'> {
+    await queryPayments(listTries(earlier), definition)
+    const tries = listTries(earlier).filter(payment => !isEndedFor(payment, {}))
+    const paid = tries.find(({ stage }) => stage === 'paid')
+    if (paid) await announcePayment(paid, definition, displayFor())
+    if (tries.length) return paid ? 'told' : 'doubtful'
+    // If the server can't be reached, the order counts as unpaid, because the phone knows of no payment.
+    const state = await rejectAfter(4000, definition.queryOrder(order)).catch(error => isRecordGone(error) ? undefined : open)
+    if (state?.status === 'paid') await showPaid({ ...order, paidAt: state.paidAt }, true)
+    return !state ? 'missing' : ({ paid: 'told', closed: 'closed', failed: 'unpaid', open: 'unpaid' } as const)[state.status]
   }
 
   /** Call this function when a page finds that an order is paid. `isOther` is true if the page now shows another order. */
@@ -178,7 +193,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     const { outTradeNo: number } = payment
     const known = paymentsFor(thingOf()).find(({ number: other, stage }) => other === number && stage !== 'calling')
     if (known) await announcePayment({ ...known, ...payment, amount: known.amount, number }, definition, { isOther: () => isOther })
-    else await (isOther ? announceOtherPayment : openSuccessPage)(definition, payment)
+    else if (await (isOther ? announceOtherPayment : openSuccessPage)(definition, payment)) forgetPaidOrder(kind, definition, payment)
   }
 
   /**
@@ -211,7 +226,6 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     resumable,
     /** Returns true if the app has told the user that the order is paid, even if the page shows it as unpaid. */
     isPaymentTold: (orderId: string, subject?: string) => isPaymentTold(thingOf(subject), orderId),
-    listKnownPayments,
 
     /** Returns false if an earlier payment may have succeeded and the user doesn't choose to pay again. */
     settleEarlierPayments: (subject: string) => prepareOrder(subject, rememberNote())(),
@@ -226,7 +240,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     async pay(popup: PaymentPopupRef, { subject, ...request }: DefinedRequest): Promise<PaymentOutcome> {
       if (topPage() !== page) return { status: 'cancel' }
       const thing = thingOf(subject ?? request.orderId)
-      for (const id of acceptedForNext.splice(0)) recordEvidence(id, 'accepted', { acceptedFor: request.orderId })
+      for (const id of [...acceptedForNext.splice(0), ...acceptedHere]) recordEvidence(id, 'accepted', { acceptedFor: request.orderId })
       const hasHint = rememberNote()(paymentsFor(thing))
       const outcome = await withoutReports(() => unifiedPay(popup, {
         secondaryAction: homeAddress, ...request, ...displayFor(request.orderId), thing, visit: page.visit, left: leaving.signal, hasHint,
@@ -237,6 +251,14 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
 
     showPaid,
     endOrder: endEarlierOrder,
+    queryEarlierOrder,
+    isBeingPaid: (order: EarlierOrder) => listTries(order).length > 0,
+    isBeingPaidElsewhere: (order: EarlierOrder) => listTries(order).some(isBegunElsewhere),
+    /** The user wants another order, though they may have paid this one. The cashier won't ask about it again. */
+    acceptAnother: (order: EarlierOrder) => void acceptedHere.push(...listTries(order).map(({ id }) => id)),
+    /** The numbers of the orders that the user has tried to pay within the last hour. Delete this function in March 2027. */
+    listTriedNumbers: (subjectOf: EarlierOrder['subjectOf']) => paymentsFor(thingOf()).filter(isRecent)
+      .flatMap(({ number }) => number && listTries({ numbers: [number], subjectOf }).length ? number : []),
   }
 }
 
@@ -307,6 +329,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
 
       showPaid: (order: OrderDetails, isOther?: boolean) => payment.showPaid(toSettled(order), isOther),
       endOrder: (order: OrderDetails, options: Parameters<typeof payment.endOrder>[1]) => payment.endOrder(toSettled(order), options),
+      queryEarlierOrder: (earlier: EarlierOrder, order: OrderDetails) => payment.queryEarlierOrder(earlier, toSettled(order)),
     }
   }
 }

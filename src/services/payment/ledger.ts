@@ -14,6 +14,8 @@ import { addTry, canCancel, isSameThing, isTryOfUser, isReportedPaid, applyEvide
 
 export interface Payment extends Try, PaymentDetails {
   reason?: string
+  /** Why the user hasn't paid, as the payment app has reported it. The app still queries the result. */
+  reportedFailure?: string
   /** True if the home page has told the user about the success, but the order's own page hasn't. */
   isSaid?: boolean
   /** The address of the page on which the payment began. Delete this field in March 2027, because only earlier releases have stored it. */
@@ -109,6 +111,9 @@ export function recordEvidence(id: string, evidence: Evidence, { number, ...more
   storePayments(next.map(payment => payment.id === id ? { ...payment, ...more } : payment))
   return findPayment(id)
 }
+/** The phone keeps the failure, because the user may have left the page before the result is known. */
+export const storeReportedFailure = (id: string, reportedFailure: string) =>
+  storePayments(payments().map(payment => payment.id === id ? { ...payment, reportedFailure } : payment))
 
 export const endPayments = (kind: string, orderId: string) => triesFor(kind, orderId).forEach(({ id }) => recordEvidence(id, 'closed'))
 

@@ -49,8 +49,6 @@ function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: 
 
 interface QueryOptions {
   cancelsOpen?: boolean
-  /** The error that the payment app has reported. */
-  reportedFailure?: string
 }
 
 async function cancelOrder(order: SettledPayment, { onCancelOrder }: PaymentQueries) {
@@ -60,18 +58,16 @@ async function cancelOrder(order: SettledPayment, { onCancelOrder }: PaymentQuer
   return saysPaid(failureText(answer, '')) ? 'paid' : 'refused'
 }
 
-function describeFailure({ reportedFailure = '', ...payment }: Payment & QueryOptions, state: PaymentState): FailedTry {
-  const { reason = reportedFailure } = payment
+function describeFailure(payment: Payment, state: PaymentState): FailedTry {
+  const { reportedFailure = '', reason = reportedFailure } = payment
   if (state.status === 'closed') return { payment, closedReason: state.reason, reason: '' }
   if (reason) return { payment, closedReason: '', reason, isRefusal: true }
   return { payment, closedReason: '', reason: state.status === 'failed' ? state.reason : '' }
 }
 
 /** Returns nothing if the payment has succeeded, or if its result is still unknown. */
-async function queryPayment(
-  payment: Payment, queries: PaymentQueries, { cancelsOpen, reportedFailure }: QueryOptions,
-): Promise<FailedTry | undefined> {
-  const { id, stage, way } = payment
+async function queryPayment(payment: Payment, queries: PaymentQueries, { cancelsOpen }: QueryOptions): Promise<FailedTry | undefined> {
+  const { id, stage, way, reportedFailure } = payment
   const isCurrent = (isPaid?: boolean) => isAnswerCurrent(findPayment(id), payment, isPaid)
   try {
     // The server may have taken the money although it refused the payment, so the app waits before it asks for the result.
@@ -85,14 +81,15 @@ async function queryPayment(
       const taken = recordEvidence(id, 'taken')
       if (taken) return await queryPayment(taken, queries, {})
     }
-    if (cancellation && cancellation !== 'cancelled') return await queryPayment(payment, queries, { reportedFailure })
+    if (cancellation && cancellation !== 'cancelled') return await queryPayment(payment, queries, {})
     if (!isCurrent(state.status === 'paid')) return
     if (state.status === 'paid') return void recordEvidence(id, 'paid', { number: state.number || order?.outTradeNo, paidAt: state.paidAt })
-    const isEnded = cancellation || reportedFailure !== undefined || state.status !== 'open'
+    const hasFailed = reportedFailure !== undefined && canCancel(payment)
+    const isEnded = cancellation || hasFailed || state.status !== 'open'
     // The phone may have slept during the query, and the answer may have corrected the app's clock.
     const age = Math.min(askedAt, now()) - getStartTime(payment)
     const evidence = isEnded ? 'closed' : unpaidEvidence(age, Boolean(answer && order))
-    if (!recordEvidence(id, evidence) && evidence !== 'unpaidForDays') return describeFailure({ ...payment, reportedFailure }, state)
+    if (!recordEvidence(id, evidence) && evidence !== 'unpaidForDays') return describeFailure(payment, state)
   } catch (error) {
     console.warn('查单失败', failureText(error))
     if (isCurrent()) recordEvidence(id, 'silence')

@@ -16,7 +16,7 @@ import { isSettled, readPayment, type CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
 import { trackLostOrders } from './lostOrders'
 import { findWayToPay, type WayToPay } from './wayToPay'
-import { beginPayment, nameOfCall, findPayment, recordEvidence } from './ledger'
+import { beginPayment, nameOfCall, findPayment, recordEvidence, storeReportedFailure } from './ledger'
 import type { PaymentChannel } from './paymentChannels'
 import type { PaymentDetails } from './results'
 import { canCancel, isResultUnknown } from './rules'
@@ -153,12 +153,10 @@ export function openTill(
     const refusal = await Promise.race([pay(found, () => void recordEvidence(id, 'taken')), found]).then(() => undefined, failureText)
     isAway = false
     if (!isSameUser()) return
+    if (refusal) storeReportedFailure(id, refusal)
     await closePaymentPage()
     const payment = findPayment(id)
-    if (refusal && payment) {
-      const options = { reportedFailure: refusal, cancelsOpen: !number || isWeixinMiniProgram }
-      handleFailures(await queryPayments([payment], definition, options))
-    }
+    if (refusal && payment) handleFailures(await queryPayments([payment], definition, { cancelsOpen: !number || isWeixinMiniProgram }))
     if (refusal && !findPayment(id) && !isPaid()) showReason(refusal)
   }
 

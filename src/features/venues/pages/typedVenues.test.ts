@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { lifecycle } from '@/platform/lifecycle'
 import { back } from '@/platform/pages'
@@ -9,8 +9,8 @@ import { venueReservationsOf } from '../../../../sandbox/features/venues/venueRe
 import { venuesOf } from '../../../../sandbox/features/venues/venues'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade } from '../../../../sandbox/ground/payments'
-import { toClock, toMinutes } from '@/utils/clock'
-import { confirmPayment, dialogs, enterPayPassword, openApp, page, awaitPage, signIn, tap } from '../../../../test/app'
+import { toClock } from '@/utils/clock'
+import { confirmPayment, dialogs, enterPayPassword, forgetOrders, openApp, page, awaitPage, signIn, tap } from '../../../../test/app'
 import { delayAnswers, goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
 import { overlapsTaken } from '../hourUsage'
@@ -54,6 +54,7 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
+beforeEach(forgetOrders)
 
 test('the server calculates the price of an activity room for each choice and coupon, and only the last choice is paid', async () => {
   const coupon = {
@@ -187,29 +188,6 @@ test('a hall suggests the first free hours, but keeps the hours of the user\'s o
   expect(made()[0]).toMatchObject({ newVenueName: '小剧场', startTime: '11:00', status: '1' })
 })
 
-test('hours that the app suggests while the user\'s bookings load replace only the latest unpaid booking', async () => {
-  const leavePaymentOpen = vi.fn(async () => {})
-  const day = nextEightDays()[5].date
-  for (const startTime of ['17:00', '11:00']) {
-    await open('小剧场', day)
-    await book('¥')
-    await awaitPage(cashier)
-    payInWechat.mockImplementationOnce(leavePaymentOpen)
-    await confirmPayment()
-    await waitFor(() => expect(leavePaymentOpen).toHaveBeenCalled())
-    leavePaymentOpen.mockClear()
-    Object.assign(made()[0], { startTime, endTime: toClock(toMinutes(startTime) + 60), reservationDate: '2099-01-01' })
-  }
-  const [latest, earlier] = made()
-  latest.reservationDate = earlier.reservationDate = day
-  const answer = delayAnswers('/getMyReservationQueryPageAllList')
-  await open('小剧场', day)
-  await book('¥')
-  answer()
-  await awaitPage(cashier)
-  expect([latest.status, earlier.status]).toEqual(['4', '1'])
-})
-
 test('if somebody else has just booked a private kitchen, the user reads a message, and the next free package is selected', async () => {
   await open('私享厨房·望江间')
   await page().findByText('288.00元')
@@ -307,6 +285,7 @@ test('a gym card is valid from today; if the user paid it in a payment app, the 
   await confirmPayment('99.00')
   await waitFor(() => expect(trade).toBeTruthy())
   endTrade(world, trade, true)
+  await wait(400) // The server's list shows the change only after a moment.
   await openApp(`/pagesProperty/venueRent/${pages.C}?venueId=1`)
   await dialogs().findByText('上一笔 ¥99.00 已支付成功')
   await tap('查看订单', dialogs)
@@ -367,7 +346,7 @@ test('the hall suggests free hours once for each room and package, and keeps hou
   const [roomId, minute] = [ref('31'), ref(0)]
   const open = () => effectScope().run(() => useActivityTime(
     ref({ open: 9 * 60, close: 21 * 60 }),
-    { date: ref('2099-03-05'), roomId, minute, takenByOthers, heldStart, hasOwnBookings: () => Boolean(heldStart.value) },
+    { date: ref('2099-03-05'), roomId, minute, takenByOthers, heldStart },
     () => packageHours.value,
   ))!
   const [suggested, chosen] = [open(), open()]
@@ -388,17 +367,8 @@ test('the hall suggests free hours once for each room and package, and keeps hou
     expect([suggested, chosen].map(({ start }) => start.value)).toEqual(starts)
   }
   expect(open().start.value).toBe('13:00')
-  Object.assign(takenByOthers, { value: undefined })
-  Object.assign(heldStart, { value: undefined })
-  const begunAnew = open()
-  Object.assign(takenByOthers, { value: [] })
-  Object.assign(heldStart, { value: '14:00' })
-  await nextTick()
-  expect([begunAnew.start.value, begunAnew.isStartSuggested()]).toEqual(['14:00', false])
-  // The package doesn't fit at 14:00 any more, but the app has known that booking when it suggests another start.
-  packageHours.value = 8
-  await nextTick()
-  expect([begunAnew.start.value, begunAnew.isStartSuggested()]).toEqual(['11:11', false])
+  packageHours.value = 9 // doesn't fit at 13:00
+  expect(open().start.value).toBe('12:00')
   vi.useRealTimers()
 })
 

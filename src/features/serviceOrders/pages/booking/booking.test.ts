@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type UserAddress } from '@/api/address'
 import { back, pageStack, pressBack, push, reopenPages, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
@@ -13,7 +13,7 @@ import { couponsOf } from '../../../../../sandbox/ground/coupons'
 import { tradesOf } from '../../../../../sandbox/ground/payments'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
 import { Refusal } from '../../../../../sandbox/http'
-import { dialogs, topPath, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
+import { dialogs, forgetOrders, topPath, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
 import { delayAnswers, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 import { amountOf, findEarlierAddress } from './ServiceBooking/booking'
@@ -64,6 +64,7 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
+beforeEach(forgetOrders)
 
 test('a user books a service, pays with a coupon, and sees the order in the list; two taps on "pay" make only one order', async () => {
   await book()

@@ -1,5 +1,5 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { payAmount } from '@/features/venues/payAmount'
 import { nextEightDays } from '@/features/venues/useEightDays'
@@ -9,7 +9,7 @@ import { rentBookingsOf, rentVenuesOf, venueRent } from '../../../../../sandbox/
 import { endTrade } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
 import {
-  confirmPayment, dialogs, enterPayPassword, collectToasts, moveClock, topPath, openApp, page, awaitPage, signIn, tap,
+  confirmPayment, dialogs, enterPayPassword, collectToasts, forgetOrders, moveClock, topPath, openApp, page, awaitPage, signIn, tap,
 } from '../../../../../test/app'
 import { goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { payInWechat } from '../../../../../test/wechat'
@@ -53,6 +53,7 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
+beforeEach(forgetOrders)
 
 test('if the answer to a booking gets lost, it is made only once; after the payment in another app, the orders tab opens', async () => {
   await open('羽毛球馆 1号场')
@@ -117,24 +118,16 @@ test('a user who has left the cashier can still pay the same booking; if they ch
   await awaitPage(cashier)
   expect(newBookings().slice(0, 2)).toMatchObject([{ status: '0', endTime: '11:00' }, { status: '4', endTime: '10:00' }])
 
-  const beginAnew = () => openApp(`/pagesProperty/venueRent/venueRentApply?venueId=3&date=${days[2].date}`)
-  await beginAnew()
-  await chooseHours(1)
-  await book('120.00')
-  await awaitPage(cashier)
-  expect(newBookings().length).toBe(before + 2)
-  await beginAnew()
-  await chooseHours()
-  await book('60.00')
-  await dialogs().findByText(/^该场地还有一笔预约未支付：.* 09:00-11:00。/)
-  await tap('去处理', dialogs)
+  await openApp(`/pagesProperty/venueRent/venueRentApply?venueId=3&date=${days[2].date}`)
+  await dialogs().findByText(/^您还有一笔待支付的预约：半场篮球.* 09:00-11:00$/)
+  await tap('去支付', dialogs)
   await awaitPage(bookingsPage)
-  expect(newBookings()[0]).toMatchObject({ status: '0', endTime: '11:00' })
   await tap('取消订单')
   await tap('确定', dialogs)
   await waitFor(() => expect(newBookings()[0].status).toBe('4'))
   await wait(400) // The server's list shows the change only after a moment.
   await back()
+  await chooseHours()
   await book('60.00')
   await awaitPage(cashier)
 
@@ -248,24 +241,6 @@ test('if the server answers a booking without its number, the app finds the book
   expect(topPath()).toBe(form)
 })
 
-test('a booking whose payment was left open hours ago stays if the user books other hours', async () => {
-  const { id } = await open('羽毛球馆 1号场')
-  await chooseHours()
-  const leavePaymentOpen = vi.fn(async () => {})
-  payInWechat.mockImplementationOnce(leavePaymentOpen)
-  await book('40.00')
-  await awaitPage(cashier)
-  await confirmPayment('40.00')
-  await waitFor(() => expect(leavePaymentOpen).toHaveBeenCalled())
-  moveClock(2 * 3600_000)
-  Object.assign(newBookings()[0], { startTime: '14:00', endTime: '15:00', payBefore: Date.now() + 3600_000 })
-  await openApp(`/${form}?venueId=${id}&date=${days[2].date}`)
-  await chooseHours()
-  await book('40.00')
-  await awaitPage(cashier)
-  expect(newBookings().slice(0, 2)).toMatchObject([{ status: '0', startTime: '08:00' }, { status: '0', startTime: '14:00' }])
-})
-
 test('if the user pays after the time limit, no money is taken, and they read that the booking is cancelled', async () => {
   await open('音乐排练房')
   await chooseHours()
@@ -344,19 +319,6 @@ test('the start and the end of a booking are right near closing time and around 
   expect([over.start.value, over.moveOn(), over.date.value]).toEqual(['', true, tomorrow])
   await nextTick()
   expect(over.start.value).toBe('09:00')
-
-  // The user's own booking has loaded late.
-  const confirmed = begin('10:00:30')
-  confirmed.confirm()
-  confirmed.noteOwnStart('15:00')
-  at('10:01:00')
-  minute.value++
-  await nextTick()
-  expect([confirmed.text.value, confirmed.isStartSuggested()]).toEqual(['03月05日 10:02-11:02', true])
-  confirmed.date.value = tomorrow
-  await nextTick()
-  confirmed.noteOwnStart('15:00')
-  expect([confirmed.start.value, confirmed.isStartSuggested()]).toEqual(['15:00', false])
 
   const waiting = begin('09:59:30')
   waiting.extend()

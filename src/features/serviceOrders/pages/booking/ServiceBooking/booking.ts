@@ -70,9 +70,12 @@ export async function findAddress(earlier?: ServiceOrder) {
 export const listCoupons = ({ serviceId = '', id: specificationId = '', chargesValue }: Booking) =>
   getAvailableCoupons({ serviceId, specificationId, orderAmount: toCents(chargesValue) / 100 })
 
-/** The server doesn't offer a coupon that an unpaid order has reserved, so the app computes its discount for another service option. */
-export const adaptCoupon = (coupon: AvailableCoupon, { id, chargesValue }: Booking, ordered: Pick<NewServiceOrder, 'specificationId'>) =>
-  ordered.specificationId === id ? coupon : calculateDiscount(coupon, toCents(chargesValue) / 100)
+/**
+ * The server doesn't offer a coupon that an unpaid order holds. So if the user has gone back and chosen another option than they have
+ * `ordered`, the app computes the discount.
+ */
+export const adaptCoupon = (coupon: AvailableCoupon, { id, chargesValue }: Booking, ordered?: Pick<NewServiceOrder, 'specificationId'>) =>
+  ordered?.specificationId === id ? coupon : calculateDiscount(coupon, toCents(chargesValue) / 100)
 
 export const isUsable = ({ usable }: AvailableCoupon) => usable !== false
 

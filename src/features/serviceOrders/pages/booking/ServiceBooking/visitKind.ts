@@ -1,11 +1,9 @@
 import { quietly } from '@/api/request'
 import { getServiceAvailableSlots, type ServiceOrder } from '@/api/serviceOrder'
 import { createUserOrder, visitCancelReasons, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
-import { dueOf } from '@/features/serviceOrders/orderPayment'
+import { dueOf, serviceOrderResultActions } from '@/features/serviceOrders/orderPayment'
 import { listUnpaidOrders, serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { TimedOrderKind } from '@/features/serviceOrders/useTimedOrderToPay'
-import type { KnownPayment } from '@/services/payment/definePayment'
-import { compareRecords, isSameValue } from '@/utils/sameValue'
 import { joinTexts } from '@/utils/shapes'
 
 /** If the slots can't be loaded, the server decides when it gets the order. */
@@ -24,22 +22,17 @@ export const visitKind: TimedOrderKind<NewServiceOrder, ServiceOrder> = {
   filledByApp: ['coverImageUrl'],
   list: listUnpaidOrders,
   create: createUserOrder,
-  // Until March 2027, some payments don't have the service's id.
-  mustLoad: ({ appointmentTime, serviceId }, { subject, extra = {} }) =>
-    (!subject || subject.endsWith(`:${appointmentTime}`)) && isSameValue(extra.serviceId ?? serviceId, serviceId),
-  takesPlaceOf: (wanted, earlier) => compareRecords(wanted, earlier, ['serviceId', 'appointmentTime', 'address']) !== 'other',
   async findObstacle(wanted, earlier) {
-    const hasHour = earlier.some(order => serviceOrders.isUnpaid(order) && order.appointmentTime === wanted.appointmentTime)
+    const hasHour = earlier.appointmentTime === wanted.appointmentTime
     return !hasHour && await isSoldOut(wanted) ? '该时段已约满，请重新选择上门时间' : undefined
   },
   cancel: ({ id }) => serviceOrders.cancel({ id, cancelReason: visitCancelReasons.other, otherReason: '重新下单' }),
   paidBy: ({ id, channelCode, payTime, appointmentTime, ...order }) =>
     ({ orderId: id, amount: dueOf(order), payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
   occasionOf: ({ specificationId, appointmentTime, address }) => [specificationId, appointmentTime?.slice(0, 10), address],
-  describe: ({ serviceName, specificationName, appointmentTime }) => joinTexts(serviceName, specificationName, appointmentTime),
+  thingOf: ({ serviceId }) => serviceId,
+  describe: ({ serviceName, specificationName, appointmentTime }: Partial<ServiceOrder>) =>
+    joinTexts(serviceName, specificationName, appointmentTime),
+  amountOf: dueOf,
+  pageOf: number => serviceOrderResultActions(number).primaryAction,
 }
-
-/** Returns the times that the user's unpaid orders of this service hold. They are free for the user, also in a form that is begun anew. */
-export const listOwnTimes = (payments: KnownPayment[], serviceId?: string) => payments
-  .filter(({ isTold, isRecent, extra }) => !isTold && isRecent && isSameValue(extra?.serviceId, serviceId))
-  .map(({ extra }) => String(extra?.appointmentTime))

@@ -5,10 +5,11 @@ import {
 } from '@/features/serviceOrders/api/cardOrder'
 import { getServicePackageInfoAndItem } from '@/features/serviceOrders/api/servicePackage'
 import { cardOrders } from '@/features/serviceOrders/cardOrders'
+import { cardOrderResultActions } from '@/features/serviceOrders/orderPayment'
 import type { TimedOrderKind } from '@/features/serviceOrders/useTimedOrderToPay'
 import dayjs from '@/platform/dayjs'
 
-type Wanted = Parameters<typeof addPackageOrder>[0]
+type Wanted = Parameters<typeof addPackageOrder>[0] & Pick<CardOrder, 'packageName'>
 
 const listCards = async (payStatus: string) =>
   envConfig.CARD_ORDERS_PATH ? (await listCardOrders({ pageNum: 1, pageSize: 50, payStatus })).rows : []
@@ -26,9 +27,7 @@ export const cardKind: TimedOrderKind<Wanted, CardOrder> = {
   orders: cardOrders,
   identifyBy: ['packageId', 'buyQuantity'],
   list: () => listCards(cardPayStates.unpaid),
-  create: addPackageOrder,
-  mustLoad: ({ packageId }, { subject }) => !subject || subject === packageId,
-  takesPlaceOf: (wanted, { packageId }) => !packageId || packageId === wanted.packageId,
+  create: ({ packageId, buyQuantity, orderMoney, realMoney }) => addPackageOrder({ packageId, buyQuantity, orderMoney, realMoney }),
   async findObstacle({ packageId, buyQuantity }) {
     const card = await quietly(() => getServicePackageInfoAndItem(packageId)).catch(() => undefined)
     // 0 means that there is no limit.
@@ -37,5 +36,8 @@ export const cardKind: TimedOrderKind<Wanted, CardOrder> = {
   },
   cancel: ({ id }) => cardOrders.cancel({ id, cancelReason: cardCancelReasons.other, otherReason: '重新下单' }),
   paidBy: ({ id, orderMoney, channelCode }) => ({ orderId: id, amount: orderMoney, payChannel: channelCode }),
+  thingOf: ({ packageId }) => packageId,
   describe: ({ packageName = '服务卡券', buyQuantity = 1 }) => `${packageName}×${buyQuantity}`,
+  amountOf: ({ orderMoney }) => Number(orderMoney) || 0,
+  pageOf: number => cardOrderResultActions(number).primaryAction,
 }

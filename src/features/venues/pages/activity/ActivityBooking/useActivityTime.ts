@@ -8,16 +8,14 @@ const packageText = '已选择套餐，时长按套餐计算'
 
 export function useActivityTime(
   opening: Readonly<Ref<OpeningHours>>,
-  { date, roomId, minute, takenByOthers, heldStart, hasOwnBookings }: {
+  { date, roomId, minute, takenByOthers, heldStart }: {
     date: Readonly<Ref<string>>
     roomId: Readonly<Ref<string | undefined>>
     minute: Readonly<Ref<number>>
     /** Undefined until the hours are known. */
     takenByOthers: Readonly<Ref<number[] | undefined>>
-    /** The start of the user's unpaid booking for this day. A new booking would replace it. */
+    /** The start of the booking that this form has made for this day. A new booking would replace it. */
     heldStart: Readonly<Ref<string | undefined>>
-    /** Whether the app knows of unpaid bookings of the user for this day, in any room. */
-    hasOwnBookings: () => boolean
   },
   packageHours: () => number | undefined,
 ) {
@@ -28,19 +26,12 @@ export function useActivityTime(
   let suggestedFor = ''
   /** True while the start moves on as time passes. */
   let followsClock = true
-  /** True if the app knew of no unpaid bookings of the user when it suggested the start. */
-  const isGuess = ref(true)
   const hours = ref(1)
   const timeOf = (from: string, count: number) => ({ start: from, hours: packageHours() ?? count, byPackage: packageHours() !== undefined })
   const check = (from = start.value, count = hours.value) => checkActivityTime(opening.value, date.value, timeOf(from, count))
   const range = computed(() => resolveActivityTimeRange(opening.value, timeOf(start.value, hours.value)))
 
   const earliest = () => firstStart(opening.value, date.value)
-  function suggest(time: string) {
-    // The user may have read the same start before their bookings loaded.
-    if (time !== start.value) isGuess.value = !hasOwnBookings()
-    start.value = time
-  }
   function moveStart() {
     const first = earliest()
     const wanted = `${roomId.value} ${packageHours()}`
@@ -48,15 +39,15 @@ export function useActivityTime(
     const held = heldStart.value && !check(heldStart.value) ? heldStart.value : undefined
     const mustSuggest = held ? !suggestedFor : wanted !== suggestedFor || start.value < first
     if (isSuggested && takenByOthers.value && mustSuggest) {
-      suggest(held ?? suggestStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value))
+      start.value = held ?? suggestStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value)
       suggestedFor = wanted
     }
     if (followsClock && (!first || start.value < first)) start.value = first
   }
   watch([date, () => JSON.stringify(opening.value)], () => {
-    isSuggested = followsClock = isGuess.value = true
-    suggestedFor = start.value = ''
-    suggest(heldStart.value ?? '')
+    isSuggested = followsClock = true
+    suggestedFor = ''
+    start.value = heldStart.value ?? ''
     moveStart()
   }, { immediate: true })
   watch([minute, takenByOthers, packageHours], moveStart)
@@ -87,9 +78,6 @@ export function useActivityTime(
   }
 
   return {
-    /** False once the user has chosen a start, a length or a package. */
-    isSuggested: () => isSuggested && packageHours() === undefined,
-    isStartSuggested: () => followsClock && isGuess.value,
     start, range, isTailShort, tailText, check, earliest, extend, shorten,
     end: computed(() => range.value ? toClock(range.value.to) : ''),
     duration: computed(() => range.value ? Number(((range.value.to - range.value.from) / 60).toFixed(1)) : packageHours() ?? hours.value),

@@ -14,8 +14,6 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
   const start = ref('')
   /** True while the start is the app's suggestion, which changes as time passes. */
   const isSuggested = ref(true)
-  /** True if the app knew of no unpaid booking of the user when it suggested the start. */
-  const isGuess = ref(true)
   const hours = ref(1)
   const length = computed(() => lengthOf(opening.value, start.value, hours.value))
   const end = computed(() => opening.value.byVoucher ? '23:59' : start.value && toClock(toMinutes(start.value) + length.value))
@@ -25,12 +23,9 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
     start.value = time
     hours.value = 1
   }
-  /** The start of the user's own unpaid booking on this day. */
-  let ownStart = ''
   function suggestStart() {
     isSuggested.value = true
-    isGuess.value = !ownStart
-    start.value = isBookable(opening.value, date.value, ownStart) ? ownStart : firstStart(opening.value, date.value)
+    start.value = firstStart(opening.value, date.value)
   }
   function reset() {
     hours.value = 1
@@ -78,15 +73,8 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
     return true
   }
 
-  /** Changes nothing that the user has confirmed. */
-  function noteOwnStart(time: string) {
-    if (isConfirmed()) return
-    ownStart = time
-    if (isSuggested.value) suggestStart()
-  }
-
   return {
-    start, end, startAt, noteOwnStart, isStartSuggested: () => isSuggested.value && isGuess.value, moveOn, extend, shorten, confirm,
+    start, end, startAt, moveOn, extend, shorten, confirm,
     text: computed(() => isConfirmed() ? chosen.value : ''),
     problem() {
       if (!isConfirmed()) return '请选择预约时间'

@@ -1,4 +1,6 @@
 import type { Ref } from 'vue'
+import type { UserCoupon } from '@/api/coupon'
+import type { OrderForm } from '@/composables/useOrderToPay'
 import {
   addRentReservation, getMyNewVenueReservationPageList, rentStates, type RentedVenue, type RentVenue, type VenueRentReservation,
 } from '@/features/venues/api/venueRent'
@@ -20,15 +22,18 @@ function stateOf(row: RentedVenue) {
   return isRentPast(order) ? 'late' : 'payable'
 }
 
-export function useRentOrder(venue: Readonly<Ref<RentVenue | undefined>>, payment: ReturnType<typeof useRentPayment>) {
+export function useRentOrder(
+  venue: Readonly<Ref<RentVenue | undefined>>, payment: ReturnType<typeof useRentPayment>, form: OrderForm<UserCoupon>,
+) {
   const opening = () => openingOf(venue.value ?? {})
   /** A booking that this phone has just sent has no `consumeType`, only a `payType`. */
-  function daysOf(booking: Partial<RentedVenue>): [string, string | undefined] {
+  function toOrder(booking: Partial<RentedVenue>) {
     const order = toRentOrder(booking)
     const policy = venue.value?.pricingPolicyList?.find(({ pricingPolicyType }) => pricingPolicyType === String(booking.payType))
-    const consumeType = order.consumeType || (policy?.pricingPolicyTypeName ?? '')
-    return [order.reservationDate, lastRentDayOf({ ...order, consumeType })?.format('YYYY-MM-DD')]
+    return { ...order, consumeType: order.consumeType || (opening().byVoucher && policy?.pricingPolicyTypeName) || '' }
   }
+  const daysOf = (booking: Partial<RentedVenue>): [string, string | undefined] =>
+    [booking.reservationDate ?? '', lastRentDayOf(toOrder(booking))?.format('YYYY-MM-DD')]
 
   return useBookingToPay<VenueRentReservation, RentedVenue>({
     name: 'venue-rent',
@@ -48,7 +53,8 @@ export function useRentOrder(venue: Readonly<Ref<RentVenue | undefined>>, paymen
       && isTakenByOthers(await loadHours(wanted.newVenueId, opening(), wanted.reservationDate).catch(() => []), wanted, own),
     cancel: cancelRented,
     paidBy: row => ({ orderId: rentOrderId(row), amount: dueOf(toRentOrder(row)), paidAt: row.payTime }),
-    describeTime: row => rentTimeText(toRentOrder(row)),
+    amountOf: booking => dueOf(toRentOrder(booking)) ?? 0,
+    describeTime: booking => rentTimeText(toOrder(booking)),
     pageOf: () => unpaidBookingsPage,
-  }, payment)
+  }, payment, form)
 }

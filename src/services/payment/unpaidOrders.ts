@@ -1,0 +1,56 @@
+/**
+ * Remembers the orders that each user has made on this phone, until they are paid, cancelled, or too old. Forms ask about them, even after
+ * a restart of the app.
+ */
+import { now } from '@/platform/now'
+import { getStorage, setStorage } from '@/platform/storage'
+import { userKey } from '@/store/userKey'
+import { asList } from '@/utils/shapes'
+
+export interface UnpaidOrder {
+  /** The name of the kind of orders, such as "venue:A". */
+  kind: string
+  /** The id of the venue, the service or the card. It's missing if the server hasn't sent it. */
+  thing?: string
+  /** All numbers of the order. Payments usually have the first one. The list is empty until the server has answered. */
+  numbers: string[]
+  /** What the user has chosen, such as "邻里会客厅 2027-01-01 09:00-10:00". */
+  text: string
+  /** In yuan. */
+  amount: number
+  /** In ms. */
+  payableUntil: number
+}
+
+const hour = 3600 * 1000
+/** The server says how long an order can be paid. Until the app knows that, it assumes an hour. */
+export const assumedTimeToPay = hour
+/** The app no longer queries payments that are older than three days. */
+const longestStay = 72 * hour
+
+const key = () => userKey('unpaidOrders')
+const readOrders = () => asList<UnpaidOrder>(getStorage(key())).filter(({ payableUntil }) => now() - payableUntil < longestStay)
+const storeOrders = (orders: UnpaidOrder[]) => setStorage(key(), orders.slice(0, 20))
+
+/** The newest order comes first. */
+export const listUnpaidOrders = (wantedKind: string) => readOrders().filter(({ kind }) => kind === wantedKind)
+
+const sharesNumber = (numbers: string[]) => (order: UnpaidOrder) => order.numbers.some(number => numbers.includes(number))
+
+/**
+ * Call this function before the order is sent, and again when the server has answered. Of the orders without a number, only the latest of
+ * each kind is remembered, because the app couldn't find the others.
+ */
+export function rememberOrder(order: UnpaidOrder) {
+  const isEarlierForm = (other: UnpaidOrder) =>
+    other.kind === order.kind && (!other.numbers.length || sharesNumber(order.numbers)(other))
+  storeOrders([order, ...readOrders().filter(other => !isEarlierForm(other))])
+}
+
+/** Call this function when the user has cancelled the order, or reads that it is paid. `numbers` is empty if the server has refused it. */
+export function forgetOrder(kind: string, numbers: string[]) {
+  const isMeant = numbers.length ? sharesNumber(numbers) : (order: UnpaidOrder) => !order.numbers.length
+  const orders = readOrders()
+  const others = orders.filter(order => order.kind !== kind || !isMeant(order))
+  if (others.length < orders.length) storeOrders(others)
+}
