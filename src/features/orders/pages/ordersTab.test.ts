@@ -147,6 +147,19 @@ test('rented courts stand among the unpaid orders too, and the list is called em
   await page().findByText('暂无订单')
 })
 
+test('rented courts stand above all orders, also if they are over, but below the unpaid orders', async () => {
+  const rented = rentBookingsOf(sandbox.world).filter(({ userId }) => userId === '1')
+  for (const booking of rented) booking.status = '5'
+  venueReservationsOf(sandbox.world).find(({ newVenueName }) => newVenueName === '1号羽毛球场')!.status = '1'
+  const cards = () => [...document.querySelectorAll('.page.top article')].map(({ textContent }) => textContent)
+  await openApp('/pages/car/order?moduleCode=3')
+  await waitFor(() => expect(cards()[0]).toMatch(/^场地租借.*邻里会客厅.*云庭健身房.*已完成$/))
+
+  Object.assign(rented[0], { status: '0', payStatus: '1' })
+  fireEvent.click(page().getByRole('tab', { name: '待支付' }))
+  await waitFor(() => expect(cards()).toEqual([expect.stringContaining('1号羽毛球场'), expect.stringMatching(/^场地租借/)]))
+})
+
 test('an order of the mall is paid on the mall\'s own page, where the user is signed in at once', async () => {
   await openApp('/pages/car/order?moduleCode=4')
   await tap('去付款')

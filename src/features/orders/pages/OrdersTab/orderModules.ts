@@ -44,10 +44,10 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   /** The component gets an `order`, and emits "reload" and "payOrder". */
   card: Component
   /**
-   * Shows other orders above the lists 全部 and 待支付. It gets `onlyUnpaid`. With the event "change", it tells whether it has loaded, and
-   * whether there are any.
+   * Shows other orders above the list 全部, which the app opens after a booking, and below the list 待支付. It gets `onlyUnpaid`. With the
+   * event "change", it tells whether it has loaded, and whether there are any.
    */
-  head?: Component
+  otherOrders?: Component
   statuses: { name: string, value: string }[]
   fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
   /** The field that identifies an order, if it isn't `id`. */
@@ -114,7 +114,7 @@ const venues: OrderModule<VenueOrder> = {
   moduleCode: orderKinds.venues,
   moduleName: '共享空间',
   card: VenueOrderItem,
-  head: RentedVenues,
+  otherOrders: RentedVenues,
   statuses: filters({
     待支付: venueStates.unpaid, 待使用: venueStates.paid, 使用中: venueStates.inUse, 已退款: venueStates.refunded,
     已取消: venueStates.cancelled, 已完成: venueStates.completed,
