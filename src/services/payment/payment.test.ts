@@ -292,6 +292,7 @@ test.each<[what: string, age: number, answer: () => Promise<PaymentState | undef
   ['the server doesn\'t find the order after more than an hour', 2 * hour, async () => undefined, ['its own order', 'another order']],
   ['the server doesn\'t find the order after more than three days', 80 * hour, async () => undefined, []],
   ['the server says after more than three days that the order doesn\'t exist', 80 * hour, () => Promise.reject({ msg: '订单不存在' }), []],
+  ['the server says after more than three days that the prepaid card doesn\'t exist', 80 * hour, () => Promise.reject({ msg: '卡券不存在' }), []],
   ['the server refuses to show the order', 80 * hour, () => Promise.reject({ msg: '没有权限' }), ['its own order', 'another order']],
   ['the server doesn\'t answer', 80 * hour, () => Promise.reject({ msg: '网络异常' }), ['its own order', 'another order']],
   ['the phone has slept since the server said "unpaid"', 0, async () => {

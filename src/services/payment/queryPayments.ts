@@ -30,7 +30,7 @@ export interface FailedTry {
 }
 
 /** Other refusals, such as "no permission" or "service not found", say nothing about the order. */
-const saysOrderGone = ({ msg }: Partial<ApiError>) => /(订单|预约|记录|账单)(不存在|已被?删除)/.test(msg ?? '')
+const saysOrderGone = ({ msg }: Partial<ApiError>) => /(订单|预约|记录|账单|卡券)(不存在|已被?删除)/.test(msg ?? '')
 
 function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: PaymentQueries) {
   const answer = async (): Promise<{ state?: PaymentState, order?: SettledPayment }> => {
