@@ -1,6 +1,6 @@
 import type { ServiceMenu } from '../../src/api/service.ts'
 import type { Sandbox } from '../http.ts'
-import { perWorld, type World } from '../world.ts'
+import { perWorld, type User, type World } from '../world.ts'
 import { iconOf } from './pictures.ts'
 
 /** With the `menuType` "1", an entry opens a page of the app, and with "4" an external web page. */
@@ -46,6 +46,9 @@ const staffMenus: Sections = {
     ['订单管理', 'receipt', '/pagesOrder/chargeOrder/orderManage'],
   ],
 }
+
+/** Whether the user works for the property company. */
+export const isStaff = ({ role }: User) => role === 'property'
 
 const menusOf = perWorld(() => ({ resident: structuredClone(residentMenus), staff: structuredClone(staffMenus) }))
 

@@ -3,11 +3,11 @@ import type { BorrowRecord, BorrowRequest, RentalItem } from '../../../src/featu
 import { rentalBorrowType, rentalStatus } from '../../../src/utils/rentalStates.ts'
 import { addPhotos } from '../../ground/pictures.ts'
 import { FullAnswer, pageOfUserRecords, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
-import { perWorld, type User, type World } from '../../world.ts'
+import { perWorld, type World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { isBound } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
+import { addResidentMenus, addStaffMenus, isStaff } from '../../ground/mine.ts'
 import { nextId } from '../../ground/records.ts'
 import { inHours } from '../../ground/times.ts'
 
@@ -17,7 +17,6 @@ type Borrowing = BorrowRecord & { id: string, userId: string }
 const { WAITING_RECEIVE, RENTING, PROPERTY_CANCELLED, CANCELLED, COMPLETED } = rentalStatus
 const { SELECT, SCAN } = rentalBorrowType
 const folder = '/pagespropertyServices/RentalBorrow'
-const isStaff = ({ role }: User) => role === 'property'
 const minuteIn = (hours: number) => inHours(hours).slice(0, 16)
 
 const stock: [name: string, category: string, count: number][] = [

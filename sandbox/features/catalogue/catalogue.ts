@@ -1,5 +1,6 @@
 import type { ServiceOffering } from '../../../src/api/service.ts'
 import { catalogueOf, type Catalogue } from '../../ground/services.ts'
+import { clockOf } from '../../ground/times.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 import { appointmentsOf } from './appointments.ts'
@@ -24,7 +25,6 @@ const mix = (services: ServiceOffering[]) => services.toSorted((a, b) => Number(
 
 const slotHours = [8, 9, 10, 13, 14, 15, 16, 17]
 const visitsPerSlot = 3
-const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 
 /** A key is a day and a slot's id, with a space between them. */
 export const bookedVisitCountsOf = perWorld(() => new Map<string, number>())
@@ -32,7 +32,7 @@ export const bookedVisitCountsOf = perWorld(() => new Map<string, number>())
 export const slotsOf = (world: World, serviceId: string, date: string) => slotHours.map((hour) => {
   const slotConfigId = `${serviceId}${hour}`
   const remaining = Math.max(0, visitsPerSlot - (bookedVisitCountsOf(world).get(`${date} ${slotConfigId}`) ?? 0))
-  return { slotConfigId, slotLabel: `${clock(hour)}-${clock(hour + 1)}`, startTime: clock(hour), remaining, soldOut: !remaining }
+  return { slotConfigId, slotLabel: `${clockOf(hour)}-${clockOf(hour + 1)}`, startTime: clockOf(hour), remaining, soldOut: !remaining }
 })
 
 const toRow = (service: ServiceOffering): ServiceOffering =>

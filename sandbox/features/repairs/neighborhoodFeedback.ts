@@ -6,7 +6,7 @@ import { perWorld, type User } from '../../world.ts'
 import { inHours } from '../../ground/times.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { addResidentMenus } from '../../ground/mine.ts'
+import { addResidentMenus, isStaff } from '../../ground/mine.ts'
 import { fileUrlsOf } from '../../ground/oss.ts'
 
 type Stored = NeighborhoodFeedback & { id: string, userId: string, repairProgress: string }
@@ -28,7 +28,6 @@ export const neighborhoodFeedbackOf = perWorld((world): Stored[] => {
   ]
 })
 
-const isStaff = ({ role }: User) => role === 'property'
 const detailOf = ({ id }: Stored, userType: 'user' | 'worker') =>
   `/pagesneighborhood/feedBackDetail/feedBackDetail?userType=${userType}&id=${id}`
 

@@ -4,11 +4,11 @@ import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { encryptField } from '../../ciphers.ts'
 import { addPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
-import { perWorld, type User } from '../../world.ts'
+import { perWorld } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { homeIn } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
+import { addResidentMenus, addStaffMenus, isStaff } from '../../ground/mine.ts'
 import { fileUrlsOf } from '../../ground/oss.ts'
 import { findOwn } from '../../ground/records.ts'
 
@@ -21,7 +21,6 @@ const paths: Record<string, string> = { 1: 'repairRequest', 2: 'feedBack' }
 const detailOf = ({ id, showType }: Feedback, userType: 'user' | 'worker') =>
   `/pagespropertyServices/${paths[showType]}/detail?userType=${userType}&id=${id}`
 
-const isStaff = ({ role }: User) => role === 'property'
 const isOpen = ({ repairProgress }: Feedback) => ['0', '1'].includes(repairProgress)
 
 const craftsmen: PropertyWorker[] = [

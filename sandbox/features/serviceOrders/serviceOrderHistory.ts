@@ -4,6 +4,7 @@ import type { Sandbox } from '../../http.ts'
 import { bookedVisitCountsOf } from '../catalogue/catalogue.ts'
 import { bookOrder, createCheckLog, clockIn, timeFormat, visitAt, type StoredServiceOrder } from './serviceOrders.ts'
 import { catalogueOf } from '../../ground/services.ts'
+import { clockOf } from '../../ground/times.ts'
 
 type Past = [service: string, option: number, inDays: number, hour: number, state: string, more?: Partial<StoredServiceOrder>]
 
@@ -49,7 +50,6 @@ export function serviceOrderHistory({ world }: Sandbox) {
   const { communities: [community], users } = world
   const { services } = catalogueOf(world)
   const visits = bookedVisitCountsOf(world)
-  const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 
   for (const [userId, past] of Object.entries(histories)) {
     const { nickName: contactPerson, phonenumber: contactPhone } = users.find(user => user.userId === userId)!
@@ -61,7 +61,7 @@ export function serviceOrderHistory({ world }: Sandbox) {
       const service = services.find(service => service.title === title)!
       const appointmentDate = dayjs().add(inDays, 'day').format('YYYY-MM-DD')
       const order = bookOrder(world, userId, service.charges![option].id, {
-        ...place, appointmentDate, appointmentTime: `${appointmentDate} ${clock(hour)}-${clock(hour + 1)}`,
+        ...place, appointmentDate, appointmentTime: `${appointmentDate} ${clockOf(hour)}-${clockOf(hour + 1)}`,
         slotConfigId: service.stockControlEnabled === 'Y' ? `${service.id}${hour}` : '',
       })
       const created = dayjs().add(inDays > 0 ? 0 : inDays - 2, 'day').subtract((past.length - index) * 47, 'minute')

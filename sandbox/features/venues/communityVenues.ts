@@ -1,13 +1,13 @@
 import dayjs from 'dayjs'
 import type { CommunityVenue, CommunityVenueReservation, VenueDay, VenueTimeSlot } from '../../../src/features/venues/api/communityVenue.ts'
 import { photoOf } from '../../ground/pictures.ts'
+import { clockOf } from '../../ground/times.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 
 type Booked = Omit<CommunityVenueReservation, 'purpose' | 'participantsCount'> & { userId: string }
 
 const dayOf = (inDays: number) => dayjs().add(inDays, 'day').format('YYYY-MM-DD')
-const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 const hours = Array.from({ length: 12 }, (_, index) => index + 9)
 
 const halls: Record<string, CommunityVenue> = {
@@ -18,14 +18,14 @@ const halls: Record<string, CommunityVenue> = {
 }
 
 const booked = (inDays: number, from: number, to: number): Booked =>
-  ({ userId: '', communityId: '101', venueId: '1', reservationDate: dayOf(inDays), startTime: clock(from), endTime: clock(to) })
+  ({ userId: '', communityId: '101', venueId: '1', reservationDate: dayOf(inDays), startTime: clockOf(from), endTime: clockOf(to) })
 
 export const hallBookingsOf = perWorld(
   () => [booked(0, 19, 21), booked(1, 10, 11), booked(1, 14, 17), booked(2, 9, 12), booked(4, 9, 21), booked(6, 15, 16)],
 )
 
 const slotsOf = (world: World, venueId: string, date: string) => hours.map((hour): VenueTimeSlot => {
-  const [startTime, endTime] = [clock(hour), clock(hour + 1)]
+  const [startTime, endTime] = [clockOf(hour), clockOf(hour + 1)]
   const taken = hallBookingsOf(world).some(booking => booking.venueId === venueId && booking.reservationDate === date
     && booking.startTime < endTime && booking.endTime > startTime)
   return { startTime, endTime, timeSlot: `${startTime}-${endTime}`, available: !taken }

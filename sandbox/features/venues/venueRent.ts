@@ -12,6 +12,7 @@ import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 import { cancelPayment, isPaymentPending, startPayment } from '../../ground/payments.ts'
 import { timedUpdatesOf } from '../../ground/phones.ts'
+import { clockOf } from '../../ground/times.ts'
 import { changeBalance } from '../payment/wallet.ts'
 
 type StoredVenue = RentVenue & Required<Pick<RentVenue, 'startTime' | 'endTime' | 'pricingPolicyList'>> & { id: string }
@@ -74,7 +75,6 @@ export const rentVenuesOf = perWorld(({ communities }) => offers.map((offer, ind
   }
 }))
 
-const clockOf = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 const dayOf = (inDays: number) => dayjs().add(inDays, 'day').format('YYYY-MM-DD')
 
 const takenHours = [[[10, 12], [19, 21]], [[9, 10], [15, 17], [20, 21]], [[14, 15]], [[11, 13], [16, 17], [18, 20]], [[12, 14], [19, 20]]]

@@ -8,6 +8,7 @@ import { checkEntry, minutesIn, secondsLeft } from '../serviceOrders/bookedTimes
 import { restoreCoupon } from '../../ground/coupons.ts'
 import { cancelPayment, isPaymentPending, startPayment } from '../../ground/payments.ts'
 import { timedUpdatesOf } from '../../ground/phones.ts'
+import { clockOf } from '../../ground/times.ts'
 import { balanceOf, changeBalance } from '../payment/wallet.ts'
 
 export interface StoredReservation extends VenueReservation {
@@ -32,13 +33,12 @@ type FirstReservation = [
 const [unpaid, paid, inUse, cancelled, refunded] = ['1', '2', '3', '4', '6']
 
 const currentHour = dayjs().hour()
-const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 const firstReservations: FirstReservation[] = [
   [2, '1', '1号羽毛球场', 'racquet', 'C', '按小时', 40],
-  [0, '2', '邻里会客厅', 'microphone-stage', 'A', '按次', 60, { startTime: clock(currentHour), endTime: '23:59', isAccessControl: 1 }],
+  [0, '2', '邻里会客厅', 'microphone-stage', 'A', '按次', 60, { startTime: clockOf(currentHour), endTime: '23:59', isAccessControl: 1 }],
   [3, '2', '私享厨房·望江间', 'cooking-pot', 'B', '按次', 188],
   [-12, '2', '云庭健身房', 'barbell', 'C', '包月', 99, { isAccessControl: 1 }],
-  [0, '3', '乒乓球室', 'ping-pong', 'C', '按小时', 20, { startTime: clock(currentHour), endTime: '23:59', isAccessControl: 1 }],
+  [0, '3', '乒乓球室', 'ping-pong', 'C', '按小时', 20, { startTime: clockOf(currentHour), endTime: '23:59', isAccessControl: 1 }],
   [-6, '5', '亲子烘焙间', 'cake', 'B', '按次', 128],
   [-15, '4', '半场篮球场', 'basketball', 'C', '按小时', 80],
   [-21, '6', '小剧场', 'mask-happy', 'A', '按次', 260],

@@ -1,11 +1,12 @@
 import dayjs from 'dayjs'
 import type { VisitInvitation } from '../../../src/features/visitors/api/visitorInvitation.ts'
 import { sendMessage } from '../../ground/messages.ts'
+import { isStaff } from '../../ground/mine.ts'
 import { findOrRefuse } from '../../ground/records.ts'
 import { pageOfUserRecords, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type House } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
-import { checkArrival, isStaff } from './visits.ts'
+import { checkArrival } from './visits.ts'
 
 type Invitation = VisitInvitation & { id: string, userId: string, checks: number }
 

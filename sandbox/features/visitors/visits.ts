@@ -2,15 +2,14 @@ import dayjs from 'dayjs'
 import type { VisitForm, VisitorRegistration } from '../../../src/features/visitors/api/visitorRegistration.ts'
 import { buildingsOf } from '../../ground/buildings.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
+import { addResidentMenus, addStaffMenus, isStaff } from '../../ground/mine.ts'
 import { findOrRefuse } from '../../ground/records.ts'
 import { pageOfUserRecords, pageOf, refuseOutdated, Refusal, type Sandbox } from '../../http.ts'
-import { perWorld, type User, type World } from '../../world.ts'
+import { perWorld, type World } from '../../world.ts'
 
 type Visit = VisitorRegistration & { id: string, userId: string }
 
 const review = '/pagespropertyServices/visitorRegister/review'
-export const isStaff = ({ role }: User) => role === 'property'
 const dayOf = (days: number) => dayjs().add(days, 'day').format('YYYY-MM-DD')
 
 export function checkArrival({ name, day }: { name?: string, day?: string }) {
