@@ -27,16 +27,22 @@ export function openAccounts(world: World, { made }: ChangingScenario, { mind, h
   const mayBePaid = ({ number }: MadeOrder) =>
     [...tradesOf(world).values()].some(({ payable, status }) => payable.orderNo === number && status !== 'closed')
 
-  /** The arguments are how often money was taken, was paid back, and was knowingly paid again by the resident. */
-  return ({ taken, refunded, repeated }: Record<'taken' | 'refunded' | 'repeated', number>) => {
+  return ({ taken, refunded, repeated, hasChosenAnother }: {
+    /** How often money was taken, was paid back, and was knowingly paid again by the resident. */
+    taken: number
+    refunded: number
+    repeated: number
+    hasChosenAnother: boolean
+  }) => {
     const { beginsAnew, changes, second } = mind
     const orders = made(world)
     const paid = orders.filter(({ state }) => state === 'paid')
     /**
      * What the resident changes in a form always replaces the order made there. If they have begun anew, an order that nobody has tried to
-     * pay runs out by itself.
+     * pay runs out by itself. All their orders stay if they wanted another one.
      */
-    const mustEnd = (order: MadeOrder) => !beginsAnew || (mayBePaid(order) && paid.some(other => isForSame(other, order)))
+    const mustEnd = (order: MadeOrder) =>
+      !hasChosenAnother && (!beginsAnew || (mayBePaid(order) && paid.some(other => isForSame(other, order))))
     const left = orders.filter(order => order.state === 'unpaid' && !order.staysUnpaid && mustEnd(order))
     // The opposite isn't checked, because the app may mark the coupon of a paid wash later.
     const holders = orders.filter(({ state }) => state !== 'cancelled')

@@ -43,7 +43,7 @@ function planChange(seed: number, name: string) {
   if (second && anew.chance(0.5)) {
     Object.assign(plan, { method: '微信支付', paymentAppChoices: anew.pick<Choice[]>([['close'], ['close'], []]) })
     Object.assign(plan.mind, { second, silence: 40, changes: second.changes ?? [] })
-  } else if (anew.chance(0.5)) {
+  } else if (anew.chance(0.8)) {
     plan.mind.ownPage = ownPage
   }
   return plan

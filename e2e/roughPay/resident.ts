@@ -49,6 +49,10 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     knowsPaid: false,
     /** How often the resident has paid again although the app had warned them. */
     repeatedPayments: 0,
+    /** The resident wanted a second order, though they knew of the first one. */
+    hasChosenAnother: false,
+    /** The app has called an order unpaid for which the resident has paid. */
+    wasMisled: false,
     lastFault: Date.now(),
     says, openAgain,
     act: (screen: Screen, unchangedFor: number) => inTurn(() => act(screen, unchangedFor)),
@@ -225,6 +229,16 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     await tapButton(/^确认支付/)
   }
 
+  /** The app asks what the resident wants to do about an order that they have left unpaid. */
+  function decideOnUnpaid(question: string) {
+    self.wasMisled ||= question.includes('待支付') && hasPendingPayment(world)
+    const wantsAnother = Boolean(plan.mind?.second) || (Boolean(plan.mind) && !self.knowsPaid && random.chance(0.4))
+    self.hasChosenAnother ||= wantsAnother
+    isWarned ||= wantsAnother && hasPaid()
+    if (mind && !wantsAnother) mind.isNewChoice = false // From now on, all notes are about the earlier order.
+    return page.locator(wantsAnother ? '.van-dialog__cancel' : '.van-dialog__confirm').last().tap(timeLimit)
+  }
+
   /** Returns whether the screen says that the resident has paid, or undefined if the screen doesn't say. */
   function says(screen: Screen, neverShownPaid: boolean) {
     const { path, notice, title, text } = screen
@@ -254,6 +268,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     }
     if (modal) {
       tell(`dialog: ${modal}`)
+      if (modal.startsWith('您还有一笔')) return decideOnUnpaid(modal)
       const isWarning = /再付一次(可能|会)重复扣款/.test(modal) || (modal.includes('已支付的请稍候') && hasPaid())
       // The resident doesn't want to cancel the order.
       const isDeclined = /(确定|确认|是否)要?取消/.test(modal) || (isWarning && (self.knowsPaid || random.chance(0.5)))

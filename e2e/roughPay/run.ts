@@ -181,10 +181,15 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   const timesRefunded = () => plan.mind ? countChanges(world, 'refund') - before.refunded : 0
   const compareAccounts = () => accounts?.({
     taken: timesTaken(world) - before.taken, refunded: timesRefunded(), repeated: resident.repeatedPayments,
+    hasChosenAnother: resident.hasChosenAnother,
   })
   for (let looks = 0; compareAccounts()?.difference && looks < 20; looks++) await sleep(500)
   const { summary, difference, otherThings = 0 } = compareAccounts() ?? {}
   if (summary) tell(summary)
+  if (resident.wasMisled) {
+    wrong.add('question')
+    tell('WRONG: the app has called an order unpaid for which the resident has paid')
+  }
   if (difference) {
     wrong.add('accounts')
     tell(`WRONG: ${difference}`)
