@@ -42,7 +42,7 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
   kind: UnpaidOrderKind<Wanted, Order>, payment: OrderPayment, { thing, numberBeforeReload, isMadeHere, onLostFound }: {
     /** What the form sells, in the words of `thingOf`. */
     thing: () => string | undefined
-    /** The order that the form had made before the app was reloaded. */
+    /** The order that the form had made before a reload. Only needed by `rememberFormerOrders`. */
     numberBeforeReload?: string
     isMadeHere: (numbers: string[]) => boolean
     /** Runs when the server's list shows the latest order, whose answer got lost. */
