@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { rentBookingsOf } from '../sandbox/features/venues/venueRent.ts'
@@ -106,24 +107,32 @@ test('a user who also books another day, or only looks at another price, loses n
   expect([order.specificationName, order.appointmentStatus]).toEqual(['2小时', '1'])
 })
 
-test('a user who has paid for a visit and then changes it pays only once, though the provider reports the payment late', async ({
-  page, sandbox: { world },
-}) => {
-  providerOf(world).reportDelay = 12_000
-  const ordersBefore = serviceOrdersOf(world).length
-  await signInAs(page, '13800000001')
-  const top = topPage(page)
-  await chooseVisit(page)
-  await top.getByRole('button', { name: '去支付 ¥88.00' }).click()
-  await pay(page)
-  await page.goBack()
-  await top.getByPlaceholder('您可以补充描述需求').fill('门口有狗')
-  await top.getByRole('button', { name: '去支付 ¥88.00' }).click()
-  await expect(top.getByText('正在查询上一笔 ¥88.00 的支付结果，请稍候')).toBeVisible()
-  await expect(top.getByRole('heading', { name: '支付成功' })).toBeVisible()
-  expect([...tradesOf(world).values()].map(({ status }) => status)).toEqual(['paid'])
-  expect(serviceOrdersOf(world)).toHaveLength(ordersBefore + 1)
-})
+for (const [what, change] of [
+  ['changes it', (top: Locator) => top.getByPlaceholder('您可以补充描述需求').fill('门口有狗')],
+  ['opens its form again', async (top: Locator) => {
+    await top.page().goBack()
+    await top.getByRole('button', { name: '立即预约' }).click()
+  }],
+] as const) {
+  test(`a user who has paid for a visit and then ${what} pays only once, though the provider reports the payment late`, async ({
+    page, sandbox: { world },
+  }) => {
+    providerOf(world).reportDelay = 12_000
+    const ordersBefore = serviceOrdersOf(world).length
+    await signInAs(page, '13800000001')
+    const top = topPage(page)
+    await chooseVisit(page)
+    await top.getByRole('button', { name: '去支付 ¥88.00' }).click()
+    await pay(page)
+    await page.goBack()
+    await change(top)
+    await top.getByRole('button', { name: '去支付 ¥88.00' }).click()
+    await expect(top.getByText('正在查询上一笔 ¥88.00 的支付结果，请稍候')).toBeVisible()
+    await expect(page.getByRole('heading', { name: '支付成功' }).or(page.getByText('上一笔 ¥88.00 已支付成功')).first()).toBeVisible()
+    expect([...tradesOf(world).values()].map(({ status }) => status)).toEqual(['paid'])
+    expect(serviceOrdersOf(world)).toHaveLength(ordersBefore + 1)
+  })
+}
 
 const question = /^您还有一笔/
 
