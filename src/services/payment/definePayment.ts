@@ -56,7 +56,7 @@ interface OrderToEnd extends Pick<OrderCalls, 'cancel'> {
 }
 
 /** An order that the user has made earlier. The phone may know it under several numbers. */
-export interface EarlierOrder {
+interface EarlierOrder {
   numbers: string[]
   /** Returns the subject of the order's payments. Only needed if orders of another kind may have the same number. */
   subjectOf?: (number: string) => string

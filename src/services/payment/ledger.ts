@@ -46,7 +46,7 @@ const toldKey = 'paymentTold'
 const reloadTime = 5000
 /** The orders of these payments may look unpaid for some seconds. */
 const toldPayments = shallowReactive<Payment[]>([])
-export const toldPaymentsFor = (thing: string) => toldPayments.filter(payment => payment.thing.startsWith(thing))
+const toldPaymentsFor = (thing: string) => toldPayments.filter(payment => payment.thing.startsWith(thing))
 export const countTold = (thing: string) => toldPaymentsFor(thing).length
 export const isPaymentTold = (thing: string, orderId?: string) =>
   orderId !== undefined && toldPayments.some(payment => payment.number === orderId && isSameThing(payment, thing))

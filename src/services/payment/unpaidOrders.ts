@@ -7,7 +7,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'
 
-export interface UnpaidOrder {
+interface UnpaidOrder {
   /** The name of the kind of orders, such as "venue:A". */
   kind: string
   /** The id of the venue, the service or the card. It's missing if the server hasn't sent it. */
