@@ -11,15 +11,19 @@ const pay = async (page: Parameters<typeof topPage>[0]) => {
   await page.getByRole('button', { name: '确认付款' }).click()
 }
 
+async function chooseHour(top: Locator) {
+  await top.getByText('请选择上门时间').click()
+  await top.getByRole('tab', { name: '后天' }).click()
+  await top.getByRole('button', { name: '13:00-14:00' }).click()
+  await top.getByRole('button', { name: '确定' }).click()
+}
+
 async function chooseVisit(page: Parameters<typeof topPage>[0]) {
   const top = topPage(page)
   await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
   await top.getByRole('radio', { name: '2小时' }).click()
   await top.getByRole('button', { name: '立即预约' }).click()
-  await top.getByText('请选择上门时间').click()
-  await top.getByRole('tab', { name: '后天' }).click()
-  await top.getByRole('button', { name: '13:00-14:00' }).click()
-  await top.getByRole('button', { name: '确定' }).click()
+  await chooseHour(top)
 }
 
 test('a user who has left the cashier can choose another day and more hours; the coupon stays', async ({ page, sandbox }) => {
@@ -175,7 +179,8 @@ test('in the next form, the app names the order that the user has left unpaid, a
   await page.getByRole('button', { name: '去支付' }).click()
   await top.getByRole('button', { name: '去支付' }).click()
   await pay(page)
-  await expect.poll(() => rentBookingsOf(world).map(({ status, purpose }) => [status, purpose])).toEqual([['1', '打球']])
+  await expect(page.getByText('支付成功')).toBeVisible()
+  expect(rentBookingsOf(world).map(({ status, purpose }) => [status, purpose])).toEqual([['1', '打球']])
 
   await chooseVisit(page)
   await top.getByText('不使用优惠券').click()
@@ -187,10 +192,20 @@ test('in the next form, the app names the order that the user has left unpaid, a
   await top.getByRole('radio', { name: '4小时' }).click()
   await top.getByRole('button', { name: '立即预约' }).click()
   await expect(page.getByText(question)).toHaveText(`您还有一笔待支付的预约：日常保洁 2小时 ${today(2)} 13:00-14:00`)
-  await page.getByRole('button', { name: '去支付' }).last().click()
+  const payFirst = page.locator('.van-dialog').getByRole('button', { name: '去支付' })
+  await payFirst.click()
   await expect(top.getByText('门口有狗，请先打电话')).toBeVisible()
+  await page.goBack()
+  await chooseHour(top)
+  await expect(page.getByText(question)).toBeHidden()
+  await top.getByRole('button', { name: /^去支付/ }).click()
+  await payFirst.click()
   await top.getByRole('button', { name: '去支付' }).click()
   await expect(top.getByRole('button', { name: '确认支付 ¥79.20' })).toBeVisible()
+  await pay(page)
+  await expect(top.getByRole('heading', { name: '支付成功' })).toBeVisible()
+  await page.goBack()
+  await expect(top).toHaveAttribute('data-page', 'pagesSub/service/service-list/detail') // and not the form, where they could pay again
 })
 
 test('a user who may have paid reads so in the next form, also on a slow line, and doesn\'t pay twice', async ({ page, sandbox: { world } }) => {
@@ -257,4 +272,26 @@ test('if the server refuses the new order after the app has cancelled the earlie
   await expect(top.getByRole('heading', { name: '预约待使用' })).toBeVisible()
   const [hall, abandoned] = venueReservationsOf(world)
   expect([hall.status, abandoned.status, hall.userCouponId]).toEqual(['2', '4', abandoned.userCouponId])
+})
+
+test('if the answer to a booking gets lost and the user then changes it, the new booking replaces the lost one', async ({
+  page, sandbox: { world },
+}) => {
+  await signInAs(page, '13800000001')
+  const top = topPage(page)
+  const apply = top.getByRole('button', { name: '立即预约' }).last()
+  await page.goto(`/#/pagesProperty/venueRent/activityVenue/activityVenueApply?venueId=3&date=${today(3)}`)
+  await top.getByText('请选择优惠券').click()
+  await top.getByText('邻里空间立减券').click()
+  await page.route('**/communityNewVenueActivityReservation/add', route => route.fetch().then(() => route.abort()), { times: 1 })
+  await page.route('**/getMyReservationQueryPageAllList*', route => route.abort())
+  await apply.click()
+  await expect(page.getByText(/^网络异常/)).toBeVisible()
+  await page.unroute('**/getMyReservationQueryPageAllList*')
+  await expect(top.getByText('已选')).toBeVisible()
+  await top.getByRole('button', { name: '加一小时' }).click()
+  await apply.click()
+  await expect(top.getByRole('button', { name: /^确认支付 ¥/ })).toBeVisible()
+  const [latest, lost] = venueReservationsOf(world)
+  expect([latest.status, lost.status, latest.userCouponId]).toEqual(['1', '4', lost.userCouponId])
 })

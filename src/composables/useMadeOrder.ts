@@ -3,6 +3,7 @@ import { toast } from '@/platform/dialogs'
 import type { Page } from '@/platform/pages'
 import { sendOnce, type LostRecordSearch } from '@/services/sendOnce'
 import { hashRecord } from '@/services/unanswered'
+import { userKey } from '@/store/userKey'
 import { deepClone } from '@/utils/shapes'
 import { useVisitStorage } from './useVisitStorage'
 
@@ -14,6 +15,9 @@ interface Made<Wanted> {
   coupon?: { id: string }
 }
 
+/** The numbers of the orders that were sent. Two pages may wait for the same one. Each key consists of the user and the order's entries. */
+const numbers = new Map<string, string | undefined>()
+
 /**
  * Sends a new order only once, and remembers it, so that the next try to pay uses this order. The order is forgotten when this page closes,
  * or when `owner` closes if it is given.
@@ -23,7 +27,8 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
 ) {
   const storage = useVisitStorage<Made<Wanted>>(`${search.name}:held`, owner)
   const order = shallowRef(storage.kept)
-  const isSame = (...entries: [Wanted, Wanted]) => new Set(entries.map(one => hashRecord(one, search.filledByApp))).size === 1
+  const hashOf = (entries: Wanted) => hashRecord(entries, search.filledByApp)
+  const isSame = (one: Wanted, other: Wanted) => hashOf(one) === hashOf(other)
   const keep = (id: string, entries: Wanted, coupon?: Made<Wanted>['coupon']) =>
     storage.keep(order.value = { id, wanted: deepClone(entries), coupon })
 
@@ -36,10 +41,10 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
     keep,
     /** Returns the order's number, or undefined after telling the user why there is none. */
     async create(entries: Wanted, send: (entries: Wanted) => Promise<string | undefined>, coupon?: Made<Wanted>['coupon']) {
-      let id: string | undefined
-      const result = await sendOnce(entries, async sent => void (id = await send(sent)), { ...search, listFirst: true })
+      const key = `${userKey(search.name)}:${hashOf(entries)}`
+      const result = await sendOnce(entries, async sent => void numbers.set(key, await send(sent)), { ...search, listFirst: true })
       // If the answer got lost, the result is the order's row in the list.
-      if (typeof result === 'object') id = numberOf(result)
+      const id = typeof result === 'object' ? numberOf(result) : result ? numbers.get(key) : undefined
       if (id) keep(id, entries, coupon)
       else if (result) toast('订单已提交，请在订单中查看')
       return id

@@ -33,8 +33,8 @@ export interface OrderKind<Wanted extends object, Order extends { id?: string }>
 interface Identified { id: string }
 
 export interface OrderForm<Coupon extends Identified> {
-  /** What the form sells, in the words of `thingOf`. */
-  thing: () => string | undefined
+  /** What the form sells, in each form that `thingOf` may return. */
+  things: () => (string | undefined)[]
   coupon?: Readonly<Ref<Coupon | undefined>>
   /** The page that keeps the order and the entries. By default, the form keeps them itself until a reload. */
   owner?: Page
@@ -45,25 +45,24 @@ export interface OrderForm<Coupon extends Identified> {
  * one. Orders that they have made elsewhere stay: the app asks about them, and the user decides.
  */
 export function useOrderToPay<Wanted extends object, Order extends { id?: string } & Timed, Coupon extends Identified>(
-  kind: OrderKind<Wanted, Order>, payment: OrderPayment, { thing, coupon, owner }: OrderForm<Coupon>,
+  kind: OrderKind<Wanted, Order>, payment: OrderPayment, { things, coupon, owner }: OrderForm<Coupon>,
 ) {
   const numberOf = (order: Order) => kind.numbersOf(order)[0]
   const made = useMadeOrder<Wanted, Order>(kind, numberOf, owner)
   // After a reload, only an `owner` still has the entries. Without them, the order counts as an earlier one.
   const numberBeforeReload = owner ? undefined : made.findNumber()
   if (numberBeforeReload) made.forget()
-  /** What this form has sent without an answer. */
-  let lost: { wanted: Wanted, coupon?: Coupon } | undefined
+  /** What this form is ordering. It stays here if the answer gets lost. */
+  const ordering = shallowRef<{ wanted: Wanted, coupon?: Coupon }>()
+  let isAnswerLost = false
   const unpaid = useUnpaidOrders(kind, payment, {
-    thing, numberBeforeReload,
+    things, owner, numberBeforeReload,
     isMadeHere: numbers => numbers.includes(made.findNumber() ?? ''),
     onLostFound(order) {
-      if (lost) made.keep(numberOf(order), lost.wanted, lost.coupon)
-      lost = undefined
+      if (ordering.value) made.keep(numberOf(order), ordering.value.wanted, ordering.value.coupon)
+      ordering.value = undefined
     },
   })
-  /** The coupon of the order that is cancelled, until the server has answered the new one. */
-  const releasedCoupon = shallowRef<Identified>()
 
   async function findMade(wanted: Wanted) {
     const number = made.findNumber()
@@ -102,39 +101,29 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
       toast(obstacle)
       return false
     }
-    releasedCoupon.value = made.order.value?.coupon
-    const hasEnded = await payment.endOrder({ ...kind.paidBy(record), orderId: number }, {
+    return payment.endOrder({ ...kind.paidBy(record), orderId: number }, {
       subject: kind.subjectOf?.(number), cancel: () => kind.cancel(record), forget: made.forget,
     })
-    if (!hasEnded) releasedCoupon.value = undefined
-    return hasEnded
   }
 
   async function create(wanted: Wanted, isReplacing: boolean) {
-    const chosen = coupon?.value
     const number = await made.create(wanted, async (sent) => {
-      lost = { wanted: sent, coupon: chosen }
       if (kind.amountOf(sent)) unpaid.remember(sent)
-      try {
-        return await kind.create(sent)
-      } catch (refusal) {
-        const error = refusal as ApiError
+      return kind.create(sent).catch((error: ApiError) => {
         if (isReplacing && error.text) error.text += '（之前未支付的订单已取消）'
-        if (!isUnanswered(error)) {
-          lost = releasedCoupon.value = undefined
-          forgetOrder(kind.name, [])
-        }
+        isAnswerLost = isUnanswered(error)
+        if (!isAnswerLost) forgetOrder(kind.name)
         throw error
-      }
-    }, chosen)
+      })
+    }, ordering.value?.coupon)
     if (!number) return
-    lost = releasedCoupon.value = undefined
+    isAnswerLost = false
+    forgetOrder(kind.name)
     if (kind.amountOf(wanted)) unpaid.remember(wanted, [number])
     return number
   }
 
-  /** Returns undefined after telling the user why there is nothing to pay. Call `wantsNewOrder` first. */
-  async function orderFor(wanted: Wanted): Promise<{ number: string, order?: Order } | undefined> {
+  async function findOrMake(wanted: Wanted): Promise<{ number: string, order?: Order } | undefined> {
     const earlier = await findMade(wanted)
     if (earlier?.state === 'paid') return void await tellPaid(earlier)
     if (earlier?.isSame && earlier.state === 'payable') return { number: earlier.number, order: earlier.record }
@@ -152,9 +141,16 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
     return { number, order: record }
   }
 
+  /** Returns undefined after telling the user why there is nothing to pay. Call `wantsNewOrder` first. */
+  async function orderFor(wanted: Wanted) {
+    ordering.value = { wanted, coupon: coupon?.value }
+    isAnswerLost = false
+    return findOrMake(wanted).finally(() => isAnswerLost || (ordering.value = undefined))
+  }
+
   return {
     made, orderFor, askAboutUnpaid: unpaid.askAboutUnpaid, wantsNewOrder: unpaid.wantsNewOrder,
     /** The server doesn't offer this coupon, because the order that this form has made holds it. A new order can have it. */
-    heldCoupon: computed(() => (made.order.value ?? { coupon: releasedCoupon.value }).coupon as Coupon | undefined),
+    heldCoupon: computed(() => (ordering.value ?? made.order.value)?.coupon as Coupon | undefined),
   }
 }

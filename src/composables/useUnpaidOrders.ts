@@ -1,10 +1,12 @@
 import { quietly } from '@/api/request'
 import { now } from '@/platform/now'
-import { push, queueModal, usePage } from '@/platform/pages'
+import { back, onPageShow, push, queueModal, usePage, type Page } from '@/platform/pages'
 import type { defineOrderPayment } from '@/services/payment/definePayment'
-import { assumedTimeToPay, forgetOrder, listUnpaidOrders, rememberOrder } from '@/services/payment/unpaidOrders'
+import { assumedTimeToPay, forgetOrder, listRememberedOrders, rememberOrder } from '@/services/payment/unpaidOrders'
+import { isSending } from '@/services/sendOnce'
 import { findSentRow, readUnanswered, storeUnanswered } from '@/services/unanswered'
 import { useIsOnTop } from './useIsOnTop'
+import { useVisitStorage } from './useVisitStorage'
 
 type AllPaymentCalls = ReturnType<ReturnType<typeof defineOrderPayment>>
 export type OrderPayment = Omit<AllPaymentCalls, 'pay' | 'resumable' | 'prepareOrder'>
@@ -27,7 +29,7 @@ export interface UnpaidOrderKind<Wanted extends object, Order extends { id?: str
   subjectOf?: (number: string) => string
   /** The data that the order's payments need besides its number. */
   extra?: Record<string, unknown>
-  /** The id of the venue, the service or the card. */
+  /** The id of the venue, the service or the card, or else its name. */
   thingOf: (order: Partial<Wanted> | Order) => string | undefined
   /** Names the order to the user. */
   describe: (order: Partial<Wanted> | Order) => string
@@ -39,10 +41,12 @@ export interface UnpaidOrderKind<Wanted extends object, Order extends { id?: str
 
 /** Asks about an order for the same thing that the user has left unpaid. */
 export function useUnpaidOrders<Wanted extends object, Order extends { id?: string } & Timed>(
-  kind: UnpaidOrderKind<Wanted, Order>, payment: OrderPayment, { thing, numberBeforeReload, isMadeHere, onLostFound }: {
-    /** What the form sells, in the words of `thingOf`. */
-    thing: () => string | undefined
-    /** The order that the form had made before a reload. Only needed by `rememberFormerOrders`. */
+  kind: UnpaidOrderKind<Wanted, Order>, payment: OrderPayment, { things, owner, numberBeforeReload, isMadeHere, onLostFound }: {
+    /** What the form sells, in each form that `thingOf` may return. */
+    things: () => (string | undefined)[]
+    /** The user isn't asked again until this page closes. By default, this is the form. */
+    owner?: Page
+    /** The order that the form had made before a reload. Until March 2027, `unpaidOrders.ts` may not have it. */
     numberBeforeReload?: string
     isMadeHere: (numbers: string[]) => boolean
     /** Runs when the server's list shows the latest order, whose answer got lost. */
@@ -58,20 +62,31 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
     payableUntil: now() + (Number(order.payTimeOutCountDown) * 1000 || assumedTimeToPay),
   })
 
+  /** The numbers of the orders besides which the user wants another one. */
+  const { kept: declined = [], keep: keepDeclined } = useVisitStorage<string[]>(`${kind.name}:declined`, owner)
+  const acceptDeclined = () => payment.acceptAnother({ numbers: declined, subjectOf: kind.subjectOf })
+  acceptDeclined()
+  function decline(numbers: string[]) {
+    declined.push(...numbers)
+    keepDeclined(declined)
+    acceptDeclined()
+  }
+
   /** Finds the latest order if the answer to it got lost. */
   async function findLost() {
-    const lost = readUnanswered()[kind.name]
-    const order = listUnpaidOrders(kind.name).find(({ numbers }) => !numbers.length)
+    const lost = isSending(kind.name) ? undefined : readUnanswered()[kind.name]
+    const order = listRememberedOrders(kind.name).find(({ numbers }) => !numbers.length)
     const found = lost && order && findSentRow(lost, await quietly(kind.list).catch(() => []))
     if (!found?.isSure) return
     storeUnanswered(kind.name)
-    rememberOrder({ ...order!, numbers: kind.numbersOf(found.row) })
+    forgetOrder(kind.name)
+    rememberOrder({ ...order!, text: kind.describe(found.row), numbers: kind.numbersOf(found.row) })
     onLostFound(found.row)
   }
 
-  /** Releases up to December 2026 didn't remember the orders. Delete this function in March 2027. */
-  async function rememberFormerOrders() {
-    const known = listUnpaidOrders(kind.name).flatMap(({ numbers }) => numbers)
+  /** Finds the orders that the user has tried to pay on this phone, but has made elsewhere, or with a release up to December 2026. */
+  async function rememberTriedOrders() {
+    const known = listRememberedOrders(kind.name).flatMap(({ numbers }) => numbers)
     const numbers = [numberBeforeReload ?? [], payment.listTriedNumbers(kind.subjectOf)].flat()
       .filter(number => !known.includes(number) && !isMadeHere([number]))
     for (const number of new Set(numbers)) {
@@ -82,9 +97,9 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
 
   async function findUnpaid() {
     await findLost()
-    await rememberFormerOrders()
-    const orders = listUnpaidOrders(kind.name).filter(order =>
-      order.numbers.length && !isMadeHere(order.numbers) && (!order.thing || order.thing === thing()))
+    await rememberTriedOrders()
+    const orders = listRememberedOrders(kind.name).filter(({ numbers, ...order }) =>
+      numbers.length && !isMadeHere(numbers) && !declined.includes(numbers[0]) && things().includes(order.thing))
     const queried = await Promise.all(orders.map(async (order) => {
       const earlier = { ...order, subjectOf: kind.subjectOf }
       const isOver = order.payableUntil < now() && !payment.isBeingPaid(earlier)
@@ -94,29 +109,39 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
       if (state === 'closed') forgetOrder(kind.name, order.numbers)
       return { earlier, state }
     }))
-    const isTold = queried.some(({ state }) => state === 'told')
-    return { isTold, unpaid: queried.find(({ state }) => state === 'doubtful') ?? queried.find(({ state }) => state === 'unpaid') }
+    return {
+      numbers: orders.flatMap(({ numbers }) => numbers),
+      isTold: queried.some(({ state }) => state === 'told'),
+      unpaid: queried.find(({ state }) => state === 'doubtful') ?? queried.find(({ state }) => state === 'unpaid'),
+    }
   }
 
-  let hasAnswered = false
+  /** The order that the user has gone to from here. Once they have paid it, they don't need this form any more. */
+  let openedOrder: string[] = []
+  onPageShow(() => {
+    if (openedOrder.some(number => payment.isPaymentTold(number, kind.subjectOf?.(number)))) void back()
+  })
+
   /** Returns false if the user wants to pay the earlier order, has paid it, or hasn't answered. */
   async function ask(isRequested: boolean) {
-    const { isTold, unpaid } = await findUnpaid()
+    const { numbers, isTold, unpaid } = await findUnpaid()
     if (isTold || !unpaid) return !isTold
+    if (isRequested && !isOnTop()) return false
     const { earlier, state } = unpaid
     const isDoubtful = state === 'doubtful'
     const answer = await queueModal(modal => modal({
       text: `您还有一笔${isDoubtful ? '暂未查到支付结果' : '待支付'}的${kind.noun}：${earlier.text}`,
       confirmText: isDoubtful ? '去查看' : '去支付', cancelText: kind.noun === '预约' ? '另外预约' : '另外购买',
     }), isRequested ? undefined : page.path)
-    if (!answer || answer.isDismissed) return false
+    if (!answer || answer.isDismissed || !isOnTop()) return false
     if (answer.confirm) {
+      openedOrder = earlier.numbers
       // This page stays open below, so that nothing is lost that the user has typed.
-      if (isOnTop()) await push(kind.pageOf(earlier.numbers[0]))
+      await push(kind.pageOf(earlier.numbers[0]))
       return false
     }
-    payment.acceptAnother(earlier)
-    return hasAnswered = true
+    decline(numbers)
+    return true
   }
 
   let question: Promise<boolean> | undefined
@@ -130,6 +155,6 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
       hasAsked = true
     },
     /** Call this function at the tap on "pay". Returns false if the user doesn't want a new order. */
-    wantsNewOrder: async () => hasAnswered || askOnce(true),
+    wantsNewOrder: () => askOnce(true),
   }
 }

@@ -40,7 +40,7 @@ export interface LostRecordSearch<Sent extends object, Row extends { id?: string
 }
 
 const runningSends: { key: string, whole: number, run: Promise<unknown> }[] = []
-const isSending = (name: string) => runningSends.some(({ key }) => key === userKey(name))
+export const isSending = (name: string) => runningSends.some(({ key }) => key === userKey(name))
 
 async function listCurrent<Sent extends object, Row extends { id?: string }>({ list, isEnded = () => false }: LostRecordSearch<Sent, Row>) {
   const answer = await list({ pageNum: 1, pageSize: 100 })

@@ -86,7 +86,6 @@ function spanOf({ startTime, endTime }: BookedTime) {
   const [from, to] = [clockOf(startTime), clockOf(endTime)]
   return [toMinutes(from), toEndMinutes(from, to)]
 }
-export const hasSameHours = (one: BookedTime, other: BookedTime) => isSameValue(spanOf(one), spanOf(other))
 
 export function overlaps(one: BookedTime, other: BookedTime) {
   const isOtherRoom = one.detailId && other.detailId && one.detailId !== other.detailId

@@ -20,7 +20,7 @@ export function useBookedVenue(kind: ReservationKind) {
   }, { preview })
   const coupon = shallowRef<UserCoupon>()
   const payment = useVenuePayment({ onNothingToReport: () => order.askAboutUnpaid() })
-  const order = useVenueOrder(kind, payment, { thing: () => venueId, coupon })
+  const order = useVenueOrder(kind, payment, { things: () => [venueId, venue.value?.name], coupon })
   return { ...query, venueId, kind, venue, status, failure, load, coupon, payment, ...order }
 }
 export type BookedVenue = ReturnType<typeof useBookedVenue>

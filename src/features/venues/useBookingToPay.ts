@@ -61,7 +61,7 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
       const isAtPlace = (row: Row) => row.newVenueName === wanted.newVenueName && overlaps(wanted, row)
       return rows.find(isNumbered(number)) ?? rows.find(row => kind.stateOf(row) === 'payable' && isAtPlace(row))
     },
-    thingOf: ({ newVenueId }) => newVenueId as string | undefined,
+    thingOf: ({ newVenueId, newVenueName }) => newVenueId as string | undefined || newVenueName,
     occasionOf: ({ reservationDate }) => reservationDate,
     describe: booking => joinTexts(booking.newVenueName, describeTime(booking)),
   }, payment, form)

@@ -5,7 +5,7 @@ import { dayKinds, type DayKind, type Venue, type VenuePackage } from './api/ven
 import {
   bookedRange, areHoursOver, packageHours, packagesLeft, packageTakenState, pickDefaultPackage, type TakenSlots,
 } from './offers'
-import { hasSameHours, type BookedTime } from './reservations'
+import { overlaps, type BookedTime } from './reservations'
 
 export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: Readonly<Ref<string>>, day: () => {
   kind?: DayKind
@@ -17,8 +17,14 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
   const now = () => minute.value * 60000
   const packages = computed(() =>
     packagesLeft(venue.value ?? {}, venue.value?.packages, day().kind ?? dayKinds.workday, date.value, now()))
-  const isHeld = (offer: VenuePackage, { held } = day()) => Boolean(held) && hasSameHours(held!, bookedRange(venue.value ?? {}, offer))
-  const isTaken = (offer: VenuePackage) => packageTakenState(offer, day().taken ?? new Map()) && !isHeld(offer)
+  const isMarked = (offer: VenuePackage) => packageTakenState(offer, day().taken ?? new Map())
+  const timeOf = (offer: VenuePackage) => ({ ...bookedRange(venue.value ?? {}, offer), reservationDate: date.value })
+  function isTaken(offer: VenuePackage) {
+    const { held } = day()
+    if (!isMarked(offer) || !held || !overlaps(held, timeOf(offer))) return isMarked(offer)
+    // The form's own booking marks all packages with some of its hours. Somebody else's booking also marks a package without them.
+    return packages.value.some(other => isMarked(other) && !overlaps(held, timeOf(other)) && overlaps(timeOf(other), timeOf(offer)))
+  }
 
   const chosenId = ref<VenuePackage['id']>()
   /** The app's choice for this day. It stays if an earlier package becomes free, because the user may have read it. */

@@ -8,7 +8,7 @@ import { loadBookingsUntil } from './findReservation'
 import { isTakenByOthers } from './hourUsage'
 import { packageTakenState, takenSlots } from './offers'
 import {
-  hasSameHours, isPast, keyOf, lastDayOf, overlaps, overlapInDays, readVenueOrderStatus, reservationTime,
+  isPast, keyOf, lastDayOf, overlaps, overlapInDays, readVenueOrderStatus, reservationTime,
 } from './reservations'
 import { useBookingToPay } from './useBookingToPay'
 import { buildReservationResultUrl, cancelBooking, dueOf, subjectOf, type useVenuePayment } from './venuePayment'
@@ -20,7 +20,7 @@ async function isTaken(kind: ReservationKind, wanted: ReservationOrder, own: Ven
   const isActivity = kind === venueKinds.activity
   const marks = await getReservationTimeSlotsStatus(kind, { venueId, date, ...isActivity && { detailId } }).catch(() => [])
   return isActivity ? isTakenByOthers(marks, wanted, own)
-    : !(overlaps(own, wanted) && hasSameHours(own, wanted)) && packageTakenState(wanted, takenSlots(marks))
+    : !overlaps(own, wanted) && packageTakenState(wanted, takenSlots(marks))
 }
 
 function stateOf(row: VenueReservation) {

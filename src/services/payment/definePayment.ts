@@ -148,7 +148,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   /** These payments may have succeeded, but the user wants to pay for one more order. They count as `accepted` once that order exists. */
   let acceptedForNext: string[] = []
   /** The same, but for all orders that the user makes on this page. */
-  const acceptedHere: string[] = []
+  const acceptedHere = new Set<string>()
   function prepareOrder(subject: string, wereMentioned?: ReturnType<typeof rememberNote>) {
     const tries = findEarlierTries(thingOf(subject), definition)
     return async (orderId?: string) => {
@@ -255,8 +255,8 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     isBeingPaid: (order: EarlierOrder) => listTries(order).length > 0,
     isBeingPaidElsewhere: (order: EarlierOrder) => listTries(order).some(isBegunElsewhere),
     /** The user wants another order, though they may have paid this one. The cashier won't ask about it again. */
-    acceptAnother: (order: EarlierOrder) => void acceptedHere.push(...listTries(order).map(({ id }) => id)),
-    /** The numbers of the orders that the user has tried to pay within the last hour. Delete this function in March 2027. */
+    acceptAnother: (order: EarlierOrder) => listTries(order).forEach(({ id }) => acceptedHere.add(id)),
+    /** The numbers of the orders that the user has tried to pay within the last hour. */
     listTriedNumbers: (subjectOf: EarlierOrder['subjectOf']) => paymentsFor(thingOf()).filter(isRecent)
       .flatMap(({ number }) => number && listTries({ numbers: [number], subjectOf }).length ? number : []),
   }

@@ -10,7 +10,7 @@ import { asList } from '@/utils/shapes'
 interface UnpaidOrder {
   /** The name of the kind of orders, such as "venue:A". */
   kind: string
-  /** The id of the venue, the service or the card. It's missing if the server hasn't sent it. */
+  /** The id of the venue, the service or the card, or else its name. */
   thing?: string
   /** All numbers of the order. Payments usually have the first one. The list is empty until the server has answered. */
   numbers: string[]
@@ -33,24 +33,21 @@ const readOrders = () => asList<UnpaidOrder>(getStorage(key())).filter(({ payabl
 const storeOrders = (orders: UnpaidOrder[]) => setStorage(key(), orders.slice(0, 20))
 
 /** The newest order comes first. */
-export const listUnpaidOrders = (wantedKind: string) => readOrders().filter(({ kind }) => kind === wantedKind)
-
-const sharesNumber = (numbers: string[]) => (order: UnpaidOrder) => order.numbers.some(number => numbers.includes(number))
+export const listRememberedOrders = (wantedKind: string) => readOrders().filter(({ kind }) => kind === wantedKind)
 
 /**
- * Call this function before the order is sent, and again when the server has answered. Of the orders without a number, only the latest of
- * each kind is remembered, because the app couldn't find the others.
+ * Call this function when the user has cancelled the order, or reads that it is paid. Without `numbers`, it forgets the order whose number
+ * is unknown. Each kind has at most one, because the app couldn't find an earlier one.
  */
-export function rememberOrder(order: UnpaidOrder) {
-  const isEarlierForm = (other: UnpaidOrder) =>
-    other.kind === order.kind && (!other.numbers.length || sharesNumber(order.numbers)(other))
-  storeOrders([order, ...readOrders().filter(other => !isEarlierForm(other))])
-}
-
-/** Call this function when the user has cancelled the order, or reads that it is paid. `numbers` is empty if the server has refused it. */
-export function forgetOrder(kind: string, numbers: string[]) {
-  const isMeant = numbers.length ? sharesNumber(numbers) : (order: UnpaidOrder) => !order.numbers.length
+export function forgetOrder(kind: string, numbers: string[] = []) {
+  const isMeant = (order: UnpaidOrder) => numbers.length ? order.numbers.some(number => numbers.includes(number)) : !order.numbers.length
   const orders = readOrders()
   const others = orders.filter(order => order.kind !== kind || !isMeant(order))
   if (others.length < orders.length) storeOrders(others)
+}
+
+/** Call this function before the order is sent, and again when the server has answered. */
+export function rememberOrder(order: UnpaidOrder) {
+  forgetOrder(order.kind, order.numbers)
+  storeOrders([order, ...readOrders()])
 }

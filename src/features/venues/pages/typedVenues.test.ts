@@ -211,6 +211,30 @@ test('if somebody else has just booked a private kitchen, the user reads a messa
   page().getByRole('radio', { name: /^晚市/, checked: true }) // The user may have read this, so the page doesn't go back to the first package.
 })
 
+test('a user can change an unpaid lunch to the whole day, unless somebody else has booked the evening', async () => {
+  const { date: reservationDate } = nextEightDays().find((day, index) => index && isHoliday(day))!
+  await open('私享厨房·望江间', reservationDate)
+  await tap('午市')
+  await book('288.00')
+  await awaitPage(cashier)
+  await back()
+  const [lunch] = made()
+  const evening = { ...lunch, id: '2998', orderId: '2998', userId: '2', status: '2', startTime: '17:00', endTime: '21:00' }
+  reservations.push(evening)
+  lifecycle.emit('hide')
+  lifecycle.emit('show')
+  const wholeDay = () => page().getByRole('radio', { name: /^假日全天/ }).textContent
+  await waitFor(() => expect(wholeDay()).toContain('已预约'))
+  evening.status = '4'
+  lifecycle.emit('hide')
+  lifecycle.emit('show')
+  await waitFor(() => expect(wholeDay()).toContain('可预约'))
+  await tap('假日全天')
+  await book('688.00')
+  await awaitPage(cashier)
+  expect([made()[0].startTime, lunch.status]).toEqual(['10:00', '4'])
+})
+
 test('a free booking is sent with the time that the user has confirmed, though the page has selected another time meanwhile', async () => {
   const [{ date: day }] = nextEightDays().slice(-1)
   const stop = rewriteAnswers('/communityNewVenueCateringReservation/getOrderAmount', () => 0)

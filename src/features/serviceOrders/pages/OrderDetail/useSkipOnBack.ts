@@ -1,8 +1,9 @@
 import { back, onBackPress, pageStack } from '@/platform/pages'
 
-export function useSkipOnBack(formPath: string) {
+/** With an unpaid order, the form below isn't finished: it has asked whether the user wants to pay this order first. */
+export function useSkipOnBack(formPath: string, isUnpaid: () => boolean) {
   onBackPress(() => {
-    const isFormBelow = pageStack.at(-2)?.path === formPath
+    const isFormBelow = pageStack.at(-2)?.path === formPath && !isUnpaid()
     if (isFormBelow) void back(2)
     return isFormBelow
   })
