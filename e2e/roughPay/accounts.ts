@@ -27,12 +27,13 @@ export function openAccounts(world: World, { made }: ChangingScenario, { mind, h
   const mayBePaid = ({ number }: MadeOrder) =>
     [...tradesOf(world).values()].some(({ payable, status }) => payable.orderNo === number && status !== 'closed')
 
-  return ({ taken, refunded, repeated, hasChosenAnother }: {
+  return ({ taken, refunded, repeated, extraOrders }: {
     /** How often money was taken, was paid back, and was knowingly paid again by the resident. */
     taken: number
     refunded: number
     repeated: number
-    hasChosenAnother: boolean
+    /** How often they wanted another order though they knew of an unpaid one. */
+    extraOrders: number
   }) => {
     const { beginsAnew, changes, second } = mind
     const orders = made(world)
@@ -42,7 +43,7 @@ export function openAccounts(world: World, { made }: ChangingScenario, { mind, h
      * pay runs out by itself. All their orders stay if they wanted another one.
      */
     const mustEnd = (order: MadeOrder) =>
-      !hasChosenAnother && (!beginsAnew || (mayBePaid(order) && paid.some(other => isForSame(other, order))))
+      !extraOrders && (!beginsAnew || (mayBePaid(order) && paid.some(other => isForSame(other, order))))
     const left = orders.filter(order => order.state === 'unpaid' && !order.staysUnpaid && mustEnd(order))
     // The opposite isn't checked, because the app may mark the coupon of a paid wash later.
     const holders = orders.filter(({ state }) => state !== 'cancelled')
@@ -57,7 +58,7 @@ export function openAccounts(world: World, { made }: ChangingScenario, { mind, h
     ]
     return {
       /** How many things the resident has wanted and paid besides the first one. */
-      otherThings: beginsAnew && paid.length && (second || changes.length) ? countThings(paid) - 1 : 0,
+      otherThings: Math.max(0, beginsAnew && (second || changes.length) ? countThings(paid) - 1 : 0, Math.min(paid.length - 1, extraOrders)),
       summary: `money was taken ${taken} times${refunded ? `, and paid back ${refunded} times` : ''}; orders: ${orders.map(({ state }) => state).join(', ')}`,
       difference: differences.filter(Boolean).join('; '),
     }

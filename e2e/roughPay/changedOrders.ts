@@ -49,6 +49,8 @@ export interface ChangingScenario extends Scenario {
   second?: { changes?: string[], way?: WayToForm }
   /** The page that shows the thing, and opens its form. */
   ownPage?: string
+  /** The form doesn't look for free hours, so somebody who wants the same thing again can't just go on. */
+  suggestsTakenHours?: boolean
   /** All orders of this kind, because the run begins without any. */
   made: (world: World) => MadeOrder[]
 }
@@ -125,6 +127,7 @@ const rent = (venue: Place, choose: Scenario['pay'][string], changes: Record<str
   open: () => formOn(rentForm, venue.id, 3),
   again: fromList(venue, 3),
   second: { way: fromList(venue, 4) },
+  suggestsTakenHours: true,
   calls: scenarios.rent.calls,
   pay: { [rentForm]: choose, 'pagesProperty/venueRent/apply-list': findUnpaid, 'pages/car/order': async top => top.getByText('场地租借') },
   isPaid: { ...scenarios.rent.isPaid, [rentForm]: readForm, 'pages/car/order': readPaid('text', /预约中/, /待支付/) },

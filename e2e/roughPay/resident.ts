@@ -49,8 +49,8 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     knowsPaid: false,
     /** How often the resident has paid again although the app had warned them. */
     repeatedPayments: 0,
-    /** The resident wanted a second order, though they knew of the first one. */
-    hasChosenAnother: false,
+    /** How often the resident wanted another order though they knew of an unpaid one. */
+    extraOrders: 0,
     /** The app has called an order unpaid for which the resident has paid. */
     wasMisled: false,
     lastFault: Date.now(),
@@ -232,8 +232,9 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   /** The app asks what the resident wants to do about an order that they have left unpaid. */
   function decideOnUnpaid(question: string) {
     self.wasMisled ||= question.includes('待支付') && hasPendingPayment(world)
-    const wantsAnother = Boolean(plan.mind?.second) || (Boolean(plan.mind) && !self.knowsPaid && random.chance(0.4))
-    self.hasChosenAnother ||= wantsAnother
+    const mayRepeat = Boolean(plan.mind) && !(scenario as ChangingScenario).suggestsTakenHours && !self.knowsPaid
+    const wantsAnother = Boolean(plan.mind?.second) || (mayRepeat && random.chance(0.4))
+    self.extraOrders += Number(wantsAnother)
     isWarned ||= wantsAnother && hasPaid()
     if (mind && !wantsAnother) mind.isNewChoice = false // From now on, all notes are about the earlier order.
     return page.locator(wantsAnother ? '.van-dialog__cancel' : '.van-dialog__confirm').last().tap(timeLimit)

@@ -181,7 +181,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   const timesRefunded = () => plan.mind ? countChanges(world, 'refund') - before.refunded : 0
   const compareAccounts = () => accounts?.({
     taken: timesTaken(world) - before.taken, refunded: timesRefunded(), repeated: resident.repeatedPayments,
-    hasChosenAnother: resident.hasChosenAnother,
+    extraOrders: resident.extraOrders,
   })
   for (let looks = 0; compareAccounts()?.difference && looks < 20; looks++) await sleep(500)
   const { summary, difference, otherThings = 0 } = compareAccounts() ?? {}

@@ -54,13 +54,13 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
   if (numberBeforeReload) made.forget()
   /** What this form is ordering. It stays here if the answer gets lost. */
   const ordering = shallowRef<{ wanted: Wanted, coupon?: Coupon }>()
-  let isAnswerLost = false
+  let lost: typeof ordering.value
   const unpaid = useUnpaidOrders(kind, payment, {
     things, owner, numberBeforeReload,
     isMadeHere: numbers => numbers.includes(made.findNumber() ?? ''),
     onLostFound(order) {
       if (ordering.value) made.keep(numberOf(order), ordering.value.wanted, ordering.value.coupon)
-      ordering.value = undefined
+      ordering.value = lost = undefined
     },
   })
 
@@ -111,13 +111,13 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
       if (kind.amountOf(sent)) unpaid.remember(sent)
       return kind.create(sent).catch((error: ApiError) => {
         if (isReplacing && error.text) error.text += '（之前未支付的订单已取消）'
-        isAnswerLost = isUnanswered(error)
-        if (!isAnswerLost) forgetOrder(kind.name)
+        lost = isUnanswered(error) ? ordering.value : undefined
+        if (!lost) forgetOrder(kind.name)
         throw error
       })
     }, ordering.value?.coupon)
     if (!number) return
-    isAnswerLost = false
+    lost = undefined
     forgetOrder(kind.name)
     if (kind.amountOf(wanted)) unpaid.remember(wanted, [number])
     return number
@@ -144,8 +144,7 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
   /** Returns undefined after telling the user why there is nothing to pay. Call `wantsNewOrder` first. */
   async function orderFor(wanted: Wanted) {
     ordering.value = { wanted, coupon: coupon?.value }
-    isAnswerLost = false
-    return findOrMake(wanted).finally(() => isAnswerLost || (ordering.value = undefined))
+    return findOrMake(wanted).finally(() => (ordering.value = lost))
   }
 
   return {

@@ -119,7 +119,7 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
   /** The order that the user has gone to from here. Once they have paid it, they don't need this form any more. */
   let openedOrder: string[] = []
   onPageShow(() => {
-    if (openedOrder.some(number => payment.isPaymentTold(number, kind.subjectOf?.(number)))) void back()
+    if (openedOrder.splice(0).some(number => payment.isPaymentTold(number, kind.subjectOf?.(number)))) void back()
   })
 
   /** Returns false if the user wants to pay the earlier order, has paid it, or hasn't answered. */

@@ -6,12 +6,19 @@ import {
 } from './api/venue'
 import { loadBookingsUntil } from './findReservation'
 import { isTakenByOthers } from './hourUsage'
-import { packageTakenState, takenSlots } from './offers'
+import { packageTakenState, takenSlots, type TakenSlots } from './offers'
 import {
   isPast, keyOf, lastDayOf, overlaps, overlapInDays, readVenueOrderStatus, reservationTime,
 } from './reservations'
 import { useBookingToPay } from './useBookingToPay'
 import { buildReservationResultUrl, cancelBooking, dueOf, subjectOf, type useVenuePayment } from './venuePayment'
+
+/** The user's `own` booking marks all packages with some of its hours. Somebody else's booking also marks a package without them. */
+const isTakenBesides = (own: VenueReservation, wanted: ReservationOrder, slots: TakenSlots) => [...slots].some(([label, isUsed]) => {
+  const [startTime, endTime] = label.split('-')
+  const slot = { reservationDate: wanted.reservationDate, startTime, endTime }
+  return isUsed && endTime && !overlaps(own, slot) && overlaps(slot, wanted)
+})
 
 /** If the taken hours can't be loaded, the server decides when it gets the booking. */
 async function isTaken(kind: ReservationKind, wanted: ReservationOrder, own: VenueReservation) {
@@ -20,7 +27,7 @@ async function isTaken(kind: ReservationKind, wanted: ReservationOrder, own: Ven
   const isActivity = kind === venueKinds.activity
   const marks = await getReservationTimeSlotsStatus(kind, { venueId, date, ...isActivity && { detailId } }).catch(() => [])
   return isActivity ? isTakenByOthers(marks, wanted, own)
-    : !overlaps(own, wanted) && packageTakenState(wanted, takenSlots(marks))
+    : overlaps(own, wanted) ? isTakenBesides(own, wanted, takenSlots(marks)) : packageTakenState(wanted, takenSlots(marks))
 }
 
 function stateOf(row: VenueReservation) {
