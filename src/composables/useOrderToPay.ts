@@ -52,14 +52,15 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
   // After a reload, only an `owner` still has the entries. Without them, the order counts as an earlier one.
   const numberBeforeReload = owner ? undefined : made.findNumber()
   if (numberBeforeReload) made.forget()
-  /** What this form is ordering. It stays here if the answer gets lost. */
+  /** What this form is ordering, or the `lost` order. */
   const ordering = shallowRef<{ wanted: Wanted, coupon?: Coupon }>()
+  /** The order that this form has sent without an answer. */
   let lost: typeof ordering.value
   const unpaid = useUnpaidOrders(kind, payment, {
     things, owner, numberBeforeReload,
     isMadeHere: numbers => numbers.includes(made.findNumber() ?? ''),
     onLostFound(order) {
-      if (ordering.value) made.keep(numberOf(order), ordering.value.wanted, ordering.value.coupon)
+      if (lost) made.keep(numberOf(order), lost.wanted, lost.coupon)
       ordering.value = lost = undefined
     },
   })
