@@ -19,8 +19,8 @@ export interface Timed {
 /** Describes orders that the user may leave unpaid. */
 export interface UnpaidOrderKind<Wanted extends object, Order extends { id?: string }> {
   name: string
+  /** The user's own orders, the newest first. */
   list: () => Promise<Order[]>
-  /** "预约" or "订单". */
   noun: '预约' | '订单'
   load: (number: string) => Promise<Order | undefined>
   /** All numbers under which the phone may know the order. The first one is used for payments. */
@@ -116,7 +116,7 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
     }
   }
 
-  /** The order that the user has gone to from here. Once they have paid it, they don't need this form any more. */
+  /** The numbers of the order that the user has gone to from here. If they come back after paying it, this form is no longer needed. */
   let openedOrder: string[] = []
   onPageShow(() => {
     if (openedOrder.splice(0).some(number => payment.isPaymentTold(number, kind.subjectOf?.(number)))) void back()

@@ -10,7 +10,7 @@ import { numbersOf, type BookedTime, type Numbered } from './reservations'
 
 interface Place extends BookedTime { newVenueId?: unknown, newVenueName?: string, userCouponId?: string }
 
-export interface BookingKind<Wishes extends Place, Row extends Place & Numbered>
+interface BookingKind<Wishes extends Place, Row extends Place & Numbered>
   extends Pick<OrderKind<Wishes, Row>,
     'name' | 'identifyBy' | 'filledByApp' | 'subjectOf' | 'extra' | 'stateOf' | 'cancel' | 'create' | 'paidBy' | 'amountOf' | 'pageOf'> {
   /** Once `isMeant` accepts a booking, no more pages are loaded. */

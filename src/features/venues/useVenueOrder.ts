@@ -7,9 +7,7 @@ import {
 import { loadBookingsUntil } from './findReservation'
 import { isTakenByOthers } from './hourUsage'
 import { packageTakenState, takenSlots, type TakenSlots } from './offers'
-import {
-  isPast, keyOf, lastDayOf, overlaps, overlapInDays, readVenueOrderStatus, reservationTime,
-} from './reservations'
+import { isPast, keyOf, lastDayOf, overlaps, overlapInDays, readVenueOrderStatus, reservationTime } from './reservations'
 import { useBookingToPay } from './useBookingToPay'
 import { buildReservationResultUrl, cancelBooking, dueOf, subjectOf, type useVenuePayment } from './venuePayment'
 

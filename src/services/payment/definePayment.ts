@@ -12,13 +12,14 @@
  * is `told` once the user has read of it. `rules.ts` explains the other words that the phone stores, such as `accepted` and `doubled`.
  */
 import { onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import type { PayWay } from '@/api/payWay'
 import { isRecordGone } from '@/api/failures'
+import type { PayWay } from '@/api/payWay'
 import { toast } from '@/platform/dialogs'
 import {
   couldReadFooterNotes, formatAddress, queueModal, onPageShow, refreshTopPage, topPage, useFooterNote, usePage,
 } from '@/platform/pages'
 import { rejectAfter } from '@/platform/timers'
+import { open } from './answers'
 import { queryPayments, repeatQuery } from './queryPayments'
 import { endOrder, type OrderCalls } from './endOrder'
 import type { CreateAnswer } from './createAnswer'
@@ -28,7 +29,6 @@ import { isPaymentTold, isRecent, paymentsFor, recordEvidence, type Payment } fr
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
 import { canCancel, findDoubtfulTries, isEndedFor, isSameThing } from './rules'
-import { open } from './answers'
 import {
   announceOtherPayment, announcePayment, forgetPaidOrder, openSuccessPage, type PaymentDefinition, type SuccessDisplay,
 } from './announcePayment'

@@ -84,6 +84,7 @@ async function queryPayment(payment: Payment, queries: PaymentQueries, { cancels
     if (cancellation && cancellation !== 'cancelled') return await queryPayment(payment, queries, {})
     if (!isCurrent(state.status === 'paid')) return
     if (state.status === 'paid') return void recordEvidence(id, 'paid', { number: state.number || order?.outTradeNo, paidAt: state.paidAt })
+    // The failure no longer counts if the payment was reported as paid since then.
     const hasFailed = reportedFailure !== undefined && canCancel(payment)
     const isEnded = cancellation || hasFailed || state.status !== 'open'
     // The phone may have slept during the query, and the answer may have corrected the app's clock.
