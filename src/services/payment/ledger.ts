@@ -16,6 +16,8 @@ export interface Payment extends Try, PaymentDetails {
   reason?: string
   /** Why the user hasn't paid, as the payment app has reported it. The app still queries the result. */
   reportedFailure?: string
+  /** True if each query also cancels the order until the server has answered, because the order may reserve a coupon. */
+  mustCancel?: boolean
   /** True if the home page has told the user about the success, but the order's own page hasn't. */
   isSaid?: boolean
   /** The address of the page on which the payment began. Delete this field in March 2027, because only earlier releases have stored it. */
@@ -104,6 +106,9 @@ export const isKnownPaid = (kind: string, orderId: string) =>
 export const mayBePaid = (kind: string, orderId: string) =>
   isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(isRecent)
 
+/** Only the latest try may cancel its order, because cancelling also ends the payment that the user is just making for this order. */
+export const isLatestTry = ({ id, thing, number }: Payment) => paymentsFor(thing).find(payment => payment.number === number)?.id === id
+
 export const findPayment = (id: string) => payments().find(payment => payment.id === id)
 
 export function recordEvidence(id: string, evidence: Evidence, { number, ...more }: Partial<Payment> = {}) {
@@ -114,6 +119,8 @@ export function recordEvidence(id: string, evidence: Evidence, { number, ...more
 /** The phone keeps the failure, because the user may have left the page before the result is known. */
 export const storeReportedFailure = (id: string, reportedFailure: string) =>
   storePayments(payments().map(payment => payment.id === id ? { ...payment, reportedFailure } : payment))
+export const storeMustCancel = (id: string, mustCancel: boolean) =>
+  storePayments(payments().map(payment => payment.id === id ? { ...payment, mustCancel } : payment))
 
 export const endPayments = (kind: string, orderId: string) => triesFor(kind, orderId).forEach(({ id }) => recordEvidence(id, 'closed'))
 

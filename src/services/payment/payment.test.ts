@@ -317,13 +317,14 @@ test('if the server has refused a payment and can\'t find its new order yet, the
   expect(listStored().some(payment => payment.id === id)).toBe(true)
 })
 
-function createShop(orders: { number: string, isPaid: boolean, isClosed?: boolean }[] = []) {
+function createShop(orders: { number: string, isPaid: boolean, isClosed?: boolean }[] = [], lostCancellations = 0) {
   const calls: string[] = []
   const find = (number?: string) => orders.find(order => order.number === number)!
   const usePayment = definePayment(`counter${Math.random()}`, {
     queryOrder: async ({ outTradeNo }) => readPayStatus(find(outTradeNo).isPaid ? '3' : find(outTradeNo).isClosed ? '2' : '1'),
     listOrders: async () => structuredClone(orders),
     async onCancelOrder({ outTradeNo }) {
+      if (lostCancellations-- > 0) return unanswered()
       if (find(outTradeNo).isPaid) throw { code: 500, msg: '订单已支付' }
       calls.push(`gives up ${outTradeNo}`)
       find(outTradeNo).isClosed = true
@@ -359,6 +360,19 @@ test('another try cancels the order of the last one; if that order is already pa
   expect(orders).toHaveLength(2)
   await shows(resultPage)
   page().getByText('K2')
+})
+
+test('if the payment app reports a failure, the app cancels the order until the server has answered, and only then takes another payment', async () => {
+  const { calls, usePayment, order } = createShop([], 3)
+  appLinks.replace({ open: () => Promise.reject({ message: '用户取消支付' }) })
+  void inPage(usePayment).pay(undefined, { amount: 88, paymentMethods: ['alipay'], createOrder: async () => order(false) })
+  await confirm()
+  await page().findByText(/已支付的请稍候/)
+  expect(page().queryByText(/没有扣款/)).toBeNull()
+  await queryAgain(2)
+  await tapNotice('用户取消支付，没有扣款', '重新支付')
+  await confirm()
+  await waitFor(() => expect(calls.slice(0, 3)).toEqual(['orders K1', 'gives up K1', 'orders K2']))
 })
 
 test('if the answer to a payment from the balance gets lost, the app warns before a second payment, and later reports both', async () => {

@@ -1,12 +1,14 @@
 /** Queries the results of payments until they are known. */
-import type { ApiError } from '@/api/failures'
+import { failureKinds, isUnanswered, type ApiError } from '@/api/failures'
 import { settlingTime } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
 import { now } from '@/platform/now'
 import { wait, rejectAfter } from '@/platform/timers'
 import { failureText, open, saysPaid, type PaymentState } from './answers'
-import { endAbandonedCalls, findPayment, getStartTime, isRecent, recordEvidence, unpaidEvidence, type Payment } from './ledger'
+import {
+  endAbandonedCalls, findPayment, getStartTime, isLatestTry, isRecent, recordEvidence, storeMustCancel, unpaidEvidence, type Payment,
+} from './ledger'
 import type { SettledPayment } from './results'
 import { canCancel, findOrder, fullPatience, isAnswerCurrent, isResultUnknown, type ListedOrder } from './rules'
 
@@ -32,8 +34,11 @@ export interface FailedTry {
 /** Other refusals, such as "no permission" or "service not found", say nothing about the order. */
 const saysOrderGone = ({ msg }: Partial<ApiError>) => /(订单|预约|记录|账单|卡券)(不存在|已被?删除)/.test(msg ?? '')
 
+/** In ms. The first queries are short, because a later one may get a faster answer. */
+const timeLimit = ({ patience }: Payment) => Math.min(4000 * 2 ** Math.max(0, fullPatience - patience), 20000)
+
 function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: PaymentQueries) {
-  const answer = async (): Promise<{ state?: PaymentState, order?: SettledPayment }> => {
+  const answer = async (): Promise<{ state?: PaymentState, order?: Payment & SettledPayment }> => {
     const outTradeNo = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
     if (!outTradeNo) return { state: payment.stage === 'refused' ? await querySubject?.(payment) : undefined }
     const order = { ...payment, outTradeNo }
@@ -43,17 +48,15 @@ function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: 
     })
     return { state, order }
   }
-  const queriesBefore = fullPatience - payment.patience
-  return rejectAfter(Math.min(4000 * 2 ** Math.max(0, queriesBefore), 20000), answer())
+  return rejectAfter(timeLimit(payment), answer())
 }
 
-interface QueryOptions {
-  cancelsOpen?: boolean
-}
-
-async function cancelOrder(order: SettledPayment, { onCancelOrder }: PaymentQueries) {
-  const answer = await onCancelOrder!(order).catch((error: ApiError) => error)
+async function cancelOrder(order: Payment & SettledPayment, { onCancelOrder }: PaymentQueries) {
+  const answer = await Promise.race([
+    onCancelOrder!(order).catch((error: ApiError) => error), wait(timeLimit(order)).then(() => ({ code: failureKinds.unanswered })),
+  ])
   if (answer && answer.code === 200) return 'cancelled'
+  if (answer && isUnanswered(answer)) return 'unanswered'
   // The server refuses to cancel a payment that the user has just made, even if the order doesn't show the payment yet.
   return saysPaid(failureText(answer, '')) ? 'paid' : 'refused'
 }
@@ -66,8 +69,8 @@ function describeFailure(payment: Payment, state: PaymentState): FailedTry {
 }
 
 /** Returns nothing if the payment has succeeded, or if its result is still unknown. */
-async function queryPayment(payment: Payment, queries: PaymentQueries, { cancelsOpen }: QueryOptions): Promise<FailedTry | undefined> {
-  const { id, stage, way, reportedFailure } = payment
+async function queryPayment(payment: Payment, queries: PaymentQueries): Promise<FailedTry | undefined> {
+  const { id, stage, way, reportedFailure, mustCancel } = payment
   const isCurrent = (isPaid?: boolean) => isAnswerCurrent(findPayment(id), payment, isPaid)
   try {
     // The server may have taken the money although it refused the payment, so the app waits before it asks for the result.
@@ -75,18 +78,22 @@ async function queryPayment(payment: Payment, queries: PaymentQueries, { cancels
     const askedAt = now()
     const { state: answer, order } = await queryState(payment, queries)
     const state = answer ?? open
-    const shouldCancel = state.status === 'open' && cancelsOpen && order && queries.onCancelOrder && canCancel(payment)
-    const cancellation = shouldCancel ? await cancelOrder(order, queries) : undefined
+    const shouldCancel = state.status === 'open' && mustCancel && canCancel(payment) && isLatestTry(payment)
+    const cancellation = shouldCancel && order && queries.onCancelOrder ? await cancelOrder(order, queries) : undefined
     if (cancellation === 'paid' && isCurrent()) {
       const taken = recordEvidence(id, 'taken')
-      if (taken) return await queryPayment(taken, queries, {})
+      if (taken) return await queryPayment(taken, queries)
     }
-    if (cancellation && cancellation !== 'cancelled') return await queryPayment(payment, queries, {})
+    if (cancellation === 'paid' || cancellation === 'refused') {
+      storeMustCancel(id, false)
+      return await queryPayment({ ...payment, mustCancel: false }, queries)
+    }
     if (!isCurrent(state.status === 'paid')) return
     if (state.status === 'paid') return void recordEvidence(id, 'paid', { number: state.number || order?.outTradeNo, paidAt: state.paidAt })
-    // The failure no longer counts if the payment was reported as paid since then.
-    const hasFailed = reportedFailure !== undefined && canCancel(payment)
-    const isEnded = cancellation || hasFailed || state.status !== 'open'
+    // The failure no longer counts if the payment was reported as paid since then. Without an answer to the cancellation, the server may
+    // have refused it because the user has paid.
+    const hasFailed = reportedFailure !== undefined && canCancel(payment) && cancellation !== 'unanswered'
+    const isEnded = cancellation === 'cancelled' || hasFailed || state.status !== 'open'
     // The phone may have slept during the query, and the answer may have corrected the app's clock.
     const age = Math.min(askedAt, now()) - getStartTime(payment)
     const evidence = isEnded ? 'closed' : unpaidEvidence(age, Boolean(answer && order))
@@ -97,10 +104,12 @@ async function queryPayment(payment: Payment, queries: PaymentQueries, { cancels
   }
 }
 
-export async function queryPayments(payments: Payment[], queries: PaymentQueries, options: QueryOptions = {}) {
+/** With `cancelsOpen`, this query and the later ones also cancel the orders, until the server has answered. */
+export async function queryPayments(payments: Payment[], queries: PaymentQueries, { cancelsOpen = false } = {}) {
   await endAbandonedCalls(payments)
-  const latest = payments.flatMap(({ id }) => findPayment(id) ?? [])
-  const ends = await Promise.all(latest.filter(isResultUnknown).map(payment => queryPayment(payment, queries, options)))
+  const findLatest = () => payments.flatMap(({ id }) => findPayment(id) ?? [])
+  if (cancelsOpen) findLatest().filter(canCancel).forEach(({ id }) => storeMustCancel(id, true))
+  const ends = await Promise.all(findLatest().filter(isResultUnknown).map(payment => queryPayment(payment, queries)))
   return ends.filter(end => end !== undefined)
 }
 

@@ -70,7 +70,7 @@ export function openTill(
       number, isDone: () => hasLeft || Boolean(closedReason.value), onFailures: handleFailures, cancelsOpen: !number,
     })
   // With a `number`, the payment makes no order.
-  const { listNumbersBefore, noteLostCall, cancelLostOrders } = trackLostOrders(details, number ? {} : definition)
+  const { listNumbersBefore, noteLostCall, cancelLostOrders } = trackLostOrders(thing, details, number ? {} : definition)
 
   function handleFailures(ends: FailedTry[]) {
     for (const end of ends.filter(({ payment }) => number === undefined || payment.number === number)) {
@@ -122,17 +122,18 @@ export function openTill(
       if (isStillWanted && recordEvidence(id, 'opening', order)?.stage === 'opened') return await payOutside(id, payInApp)
       // The user has paid, left or chosen another method during the call.
       recordEvidence(id, 'unanswered')
-      if (!number) await cancelNewOrder(payment, order.number)
+      if (!number) await cancelNewOrder(payment, order.number, before)
     } catch (error) {
       handleFailedCall(id, error, way === 'app' ? before : undefined)
     }
   }
 
-  async function cancelNewOrder(payment: PaymentDetails, outTradeNo?: string) {
-    if (outTradeNo && isSameUser()) await definition.onCancelOrder?.({ ...payment, outTradeNo }).catch(() => {})
+  /** `before` holds the numbers of the orders that existed before the call. */
+  async function cancelNewOrder(payment: PaymentDetails, outTradeNo?: string, before?: string[]) {
+    if (!outTradeNo || !isSameUser()) return
+    await definition.onCancelOrder?.({ ...payment, outTradeNo }).catch(error => isUnanswered(error) && before && noteLostCall(before))
   }
 
-  /** `before` holds the numbers of the orders that existed before the call. */
   function handleFailedCall(id: string, error: unknown, before?: string[]) {
     const reason = reasonOf(error)
     if (before && isUnanswered(error)) noteLostCall(before)

@@ -2,7 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { getCurrentScope, type EffectScope } from 'vue'
 import { endTrade, providerOf, startPayment, tradesOf } from '../../../sandbox/ground/payments'
-import { inPage, openApp, page, signIn } from '../../../test/app'
+import { dialogs, inPage, openApp, page, signIn, tap } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
 
 vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
@@ -125,6 +125,23 @@ test('if the user cancels the payment in WeChat, the app cancels the order', asy
   await pay()
   expect(cancelled).toBe(1)
   await waitFor(() => page().getByText('已取消支付'))
+})
+
+test('an earlier payment that the app still has to cancel doesn\'t end the one that the user is just making for the same order', async () => {
+  inWechat = () => Promise.reject({ errMsg: 'requestPayment:fail cancel' })
+  refusals = Infinity
+  await pay()
+  cancelled = 0
+  inWechat = async (reqsn) => {
+    refusals = 0
+    queryPaymentsNow()
+    await wait(300)
+    endTrade(world, reqsn, true)
+  }
+  const outcome = pay()
+  await tap('再付一次', dialogs)
+  expect(await outcome).toEqual({ status: 'success' })
+  expect(cancelled).toBe(0)
 })
 
 test.each([true, false])('an order isn\'t cancelled if the user leaves right after paying (WeChat answers in time: %s)', async (inTime) => {
