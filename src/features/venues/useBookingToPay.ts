@@ -32,11 +32,19 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
   const keyOf = (row: Row) => `${kind.name}:${numbersOf(row)[0]}`
   const list = async (isMeant?: (row: Row) => boolean) => (await kind.list(isMeant)).filter(row => !cancelled.has(keyOf(row)))
   const isNumbered = (number: string) => (row: Row) => numbersOf(row).includes(number)
+  /** The numbers of the bookings that were there before the latest order. Undefined if their list couldn't be loaded. */
+  let known: string[] | undefined
 
   const { made, orderFor, ...others } = useOrderToPay<Wishes, Row, UserCoupon>({
     ...kind,
     noun: '预约',
-    list: () => list(),
+    /** Loads before each order is sent. */
+    async list() {
+      known = undefined
+      const rows = await list()
+      known = rows.flatMap(numbersOf)
+      return rows
+    },
     load: async number => (await list(isNumbered(number))).find(isNumbered(number)),
     numbersOf,
     async findObstacle(wanted, row): Promise<string | undefined> {
@@ -58,8 +66,9 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
     // Only the list of bookings has the price. A new booking may appear there late, or with another number.
     async findNew(number, wanted) {
       const rows = await list(isNumbered(number))
+      const isNew = (row: Row) => known && !numbersOf(row).some(number => known!.includes(number))
       const isAtPlace = (row: Row) => row.newVenueName === wanted.newVenueName && overlaps(wanted, row)
-      return rows.find(isNumbered(number)) ?? rows.find(row => kind.stateOf(row) === 'payable' && isAtPlace(row))
+      return rows.find(isNumbered(number)) ?? rows.find(row => isNew(row) && kind.stateOf(row) === 'payable' && isAtPlace(row))
     },
     thingOf: ({ newVenueId, newVenueName }) => newVenueId as string | undefined || newVenueName,
     occasionOf: ({ reservationDate }) => reservationDate,

@@ -335,6 +335,20 @@ test('a gym card that was paid while the user was on another page isn\'t sold ag
   expect([made().length, made()[0]]).toEqual([countBefore, card])
 })
 
+test('a user who has left a day at the gym unpaid pays what they read for a month, though the list shows the new card late', async () => {
+  await open('云庭健身房')
+  await book('25.00')
+  await awaitPage(cashier)
+  await wait(400) // The server's list shows the change only after a moment.
+  await open('云庭健身房')
+  await tap('另外预约', dialogs)
+  await tap('月卡')
+  await book('99.00')
+  await awaitPage(cashier)
+  page().getByRole('button', { name: '确认支付 ¥99.00' })
+  expect(made().slice(0, 2)).toMatchObject([{ status: '1', amount: 99 }, { status: '1', amount: 25 }])
+})
+
 test('a booking is free only if the server says that its price is 0, and without a price the user can\'t book', async () => {
   let answer: unknown = null
   sandbox.get('/app/communityNewVenueActivityReservation/getOrderAmount', () => answer)
