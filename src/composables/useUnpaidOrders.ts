@@ -95,18 +95,21 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
     }
   }
 
-  async function findUnpaid() {
+  async function findUnpaid(isRequested: boolean) {
     await findLost()
     await rememberTriedOrders()
-    const orders = listRememberedOrders(kind.name).filter(({ numbers, ...order }) =>
-      numbers.length && !isMadeHere(numbers) && !declined.includes(numbers[0]) && things().includes(order.thing))
-    const queried = await Promise.all(orders.map(async (order) => {
-      const earlier = { ...order, subjectOf: kind.subjectOf }
-      const isOver = order.payableUntil < now() && !payment.isBeingPaid(earlier)
-      const state = isOver ? 'closed' : await payment.queryEarlierOrder(earlier, {
-        orderId: order.numbers[0], amount: order.amount, extra: kind.extra,
-      })
-      if (state === 'closed') forgetOrder(kind.name, order.numbers)
+    const orders = listRememberedOrders(kind.name)
+      .filter(({ numbers, thing }) => numbers.length && !isMadeHere(numbers) && !declined.includes(numbers[0]) && things().includes(thing))
+      .map(order => ({ ...order, subjectOf: kind.subjectOf }))
+      // The page itself reports the payments that were begun on this visit to it, also after a reload.
+      .filter(order => isRequested || !payment.isBeingPaid(order) || payment.isBeingPaidElsewhere(order))
+    const queried = await Promise.all(orders.map(async (earlier) => {
+      const { numbers, payableUntil, amount } = earlier
+      const isOver = () => payableUntil < now() && !payment.isBeingPaid(earlier)
+      const found = isOver() ? 'closed' : await payment.queryEarlierOrder(earlier, { orderId: numbers[0], amount, extra: kind.extra })
+      // The query may have ended the user's tries to pay.
+      const state = found === 'unpaid' && isOver() ? 'closed' : found
+      if (state === 'closed') forgetOrder(kind.name, numbers)
       return { earlier, state }
     }))
     return {
@@ -124,7 +127,7 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
 
   /** Returns false if the user wants to pay the earlier order, has paid it, or hasn't answered. */
   async function ask(isRequested: boolean) {
-    const { numbers, isTold, unpaid } = await findUnpaid()
+    const { numbers, isTold, unpaid } = await findUnpaid(isRequested)
     if (isTold || !unpaid) return !isTold
     if (isRequested && !isOnTop()) return false
     const { earlier, state } = unpaid
@@ -132,7 +135,7 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
     const answer = await queueModal(modal => modal({
       text: `您还有一笔${isDoubtful ? '暂未查到支付结果' : '待支付'}的${kind.noun}：${earlier.text}`,
       confirmText: isDoubtful ? '去查看' : '去支付', cancelText: kind.noun === '预约' ? '另外预约' : '另外购买',
-    }), isRequested ? undefined : page.path)
+    }), isRequested ? undefined : page)
     if (!answer || answer.isDismissed || !isOnTop()) return false
     if (answer.confirm) {
       openedOrder = earlier.numbers
@@ -144,17 +147,17 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
     return true
   }
 
-  let question: Promise<boolean> | undefined
-  const askOnce = (isRequested: boolean) => question ??= ask(isRequested).finally(() => (question = undefined))
   let hasAsked = false
+  /** The question that the app asks by itself, while it is looked up or open. */
+  let firstQuestion: ReturnType<typeof ask> | undefined
   return {
     remember,
     /** Call this function when the page shows, unless it has another message. */
     askAboutUnpaid() {
-      if (!hasAsked) void askOnce(false)
+      if (!hasAsked) firstQuestion = ask(false).finally(() => (firstQuestion = undefined))
       hasAsked = true
     },
     /** Call this function at the tap on "pay". Returns false if the user doesn't want a new order. */
-    wantsNewOrder: () => askOnce(true),
+    wantsNewOrder: async () => await firstQuestion !== false && ask(true),
   }
 }

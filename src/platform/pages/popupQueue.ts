@@ -30,11 +30,14 @@ export function clearPopupQueue() {
   for (const queued of waiting) if (!isPopupDue(queued)) waiting.delete(queued)
 }
 
-/** Pass `pagePath` if the app asks by itself, so that the question waits until nothing else is open on that page. */
-export async function queueModal<Answer>(openModal: (show: typeof modal) => Promise<Answer>, pagePath?: string) {
-  const path = pagePath ?? topPage()?.path
-  const page = openPages.findLast(open => open.path === path)
-  const queued = { page, isRequested: !pagePath }
+/**
+ * Pass `place` if the app asks by itself, so that the question waits until nothing else is open on that page. A path means the latest page
+ * with this path. If the page has closed, nobody is asked.
+ */
+export async function queueModal<Answer>(openModal: (show: typeof modal) => Promise<Answer>, place?: Page | string) {
+  const path = typeof place === 'object' ? place.path : place ?? topPage()?.path
+  const page = typeof place === 'object' ? place : openPages.findLast(open => open.path === path)
+  const queued = { page, isRequested: !place }
   const removeFromQueue = queuePopup(queued)
   const isClosed = () => Boolean(path && openPages.length) && !openPages.some(open => open === page)
   const isOver = () => !waiting.has(queued) || isClosed()
