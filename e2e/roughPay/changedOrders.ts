@@ -49,8 +49,8 @@ export interface ChangingScenario extends Scenario {
   second?: { changes?: string[], way?: WayToForm }
   /** The page that shows the thing, and opens its form. */
   ownPage?: string
-  /** The form doesn't look for free hours, so somebody who wants the same thing again can't just go on. */
-  suggestsTakenHours?: boolean
+  /** After a refusal, the form keeps the taken hours, so somebody who wants the same thing again can't just go on. */
+  keepsTakenHours?: boolean
   /** All orders of this kind, because the run begins without any. */
   made: (world: World) => MadeOrder[]
 }
@@ -79,7 +79,9 @@ const changesOn = (page: string, changes: Record<string, Omit<Change, 'on'>>) =>
 
 const serviceForm = 'pagesOrder/pay/index'
 
-const dayIn = (days: number) => dayjs().add(days, 'day')
+/** All runs use the same days, even if they go on after midnight. */
+const firstDay = dayjs()
+const dayIn = (days: number) => firstDay.add(days, 'day')
 const weekdayIn = (days: number) => `周${'日一二三四五六'[dayIn(days).day()]}`
 const anotherDay = { steps: [weekdayIn(4)] }
 const formOn = (form: string, venueId: string, days: number) => `/${form}?venueId=${venueId}&date=${dayIn(days).format('YYYY-MM-DD')}`
@@ -127,7 +129,7 @@ const rent = (venue: Place, choose: Scenario['pay'][string], changes: Record<str
   open: () => formOn(rentForm, venue.id, 3),
   again: fromList(venue, 3),
   second: { way: fromList(venue, 4) },
-  suggestsTakenHours: true,
+  keepsTakenHours: true,
   calls: scenarios.rent.calls,
   pay: { [rentForm]: choose, 'pagesProperty/venueRent/apply-list': findUnpaid, 'pages/car/order': async top => top.getByText('场地租借') },
   isPaid: { ...scenarios.rent.isPaid, [rentForm]: readForm, 'pages/car/order': readPaid('text', /预约中/, /待支付/) },

@@ -100,8 +100,9 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     const { reload, leave, closes } = plan
     if (closes?.after === taps) {
       plan.closes = undefined
-      void sleep(closes.wait).then(() => {
-        if (self.knowsPaid) return
+      void sleep(closes.wait).then(async () => {
+        // The success may have shown since the resident's last look at the screen.
+        if (self.knowsPaid || says(await page.evaluate(readScreen), true)) return
         tell('fault: the phone closes the app, and she opens the page anew')
         return goTo(start)
       }).catch(() => {})
@@ -232,7 +233,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   /** The app asks what the resident wants to do about an order that they have left unpaid. */
   function decideOnUnpaid(question: string) {
     self.wasMisled ||= question.includes('待支付') && hasPendingPayment(world)
-    const mayRepeat = Boolean(plan.mind) && !(scenario as ChangingScenario).suggestsTakenHours && !self.knowsPaid
+    const mayRepeat = Boolean(plan.mind) && !(scenario as ChangingScenario).keepsTakenHours && !self.knowsPaid
     const wantsAnother = Boolean(plan.mind?.second) || (mayRepeat && random.chance(0.4))
     self.extraOrders += Number(wantsAnother)
     isWarned ||= wantsAnother && hasPaid()

@@ -1,5 +1,6 @@
-import { toEndMinutes, toMinutes } from '@/utils/clock'
+import { toClock, toEndMinutes, toMinutes } from '@/utils/clock'
 import type { HourMark } from './api/venueRent'
+import { firstStart, type OpeningHours } from './openingHours'
 import { clockOf, overlaps, type BookedTime } from './reservations'
 
 export function buildHourUsageBar(marks?: HourMark[] | null) {
@@ -30,3 +31,11 @@ export const isTakenByOthers = (marks: HourMark[], wanted: BookedTime, own?: Boo
 
 export const overlapsTaken = (taken: number[], start: string, end: string) =>
   taken.some(hour => toMinutes(start) < (hour + 1) * 60 && toEndMinutes(start, end) > hour * 60)
+
+/** Returns the first start at which the whole booking fits, or the earliest start if it fits nowhere. */
+export function findFreeStart(opening: OpeningHours, date: string, hours: number, taken: number[]) {
+  const earliest = firstStart(opening, date)
+  const fits = (start: string) => earliest && start >= earliest && start < '24:00' && toMinutes(start) + hours * 60 <= opening.close
+    && !overlapsTaken(taken, start, toClock(toMinutes(start) + hours * 60))
+  return [earliest, ...taken.map(hour => toClock((hour + 1) * 60))].find(fits) ?? earliest
+}

@@ -13,12 +13,12 @@ import { toClock } from '@/utils/clock'
 import { confirmPayment, dialogs, enterPayPassword, forgetOrders, openApp, page, awaitPage, signIn, tap } from '../../../../test/app'
 import { delayAnswers, goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
-import { overlapsTaken } from '../hourUsage'
+import { overlapsTaken, findFreeStart } from '../hourUsage'
 import { normalizeSlotLabel, packagesOn, packageTakenState, roomsOf, takenSlots } from '../offers'
 import { firstStart, lastStart, readOpening } from '../openingHours'
 import { nextEightDays } from '../useEightDays'
 import { handOverVenue, listedIdOf, venueIdOf } from '../venues'
-import { checkActivityTime, resolveActivityTimeRange, suggestStart } from './activity/ActivityBooking/activityTime'
+import { checkActivityTime, resolveActivityTimeRange } from './activity/ActivityBooking/activityTime'
 import { useActivityTime } from './activity/ActivityBooking/useActivityTime'
 import { cateringSlots } from './catering/CateringVenues/cateringSlots'
 import { cardDays } from './fitness/FitnessBooking/cardDays'
@@ -431,15 +431,15 @@ test('the hours of an activity must be in the future and within the opening hour
   const suggestions: [hours: number, taken: number[], start: string][] = [
     [1, [], '09:00'], [1, [9], '10:00'], [3, [9, 12], '13:00'], [2, [9, 11, 13, 15, 17, 19], '09:00'],
   ]
-  for (const [hours, taken, start] of suggestions) expect(suggestStart(opening, day, hours, taken)).toBe(start)
+  for (const [hours, taken, start] of suggestions) expect(findFreeStart(opening, day, hours, taken)).toBe(start)
 
   vi.useFakeTimers({ now: dayjs(`${day} 12:00:10`).valueOf(), toFake: ['Date'] })
-  expect([[9, 11], [12]].map(taken => suggestStart(opening, day, 1, taken))).toEqual(['12:01', '13:00'])
+  expect([[9, 11], [12]].map(taken => findFreeStart(opening, day, 1, taken))).toEqual(['12:01', '13:00'])
   const late = readOpening({ startTime: '18:00', endTime: '01:00' }, '21:00')
   expect([firstStart(late, day), lastStart(late), toClock(late.close)]).toEqual(['18:00', '23:59', '01:00'])
   expect(checkActivityTime(late, day, { start: '23:00', hours: 2, byPackage: true })).toBeUndefined()
   expect(checkActivityTime(late, day, { start: '23:00', hours: 3, byPackage: true })).toBe('结束时间需在开放时间 18:00-01:00 内')
-  expect(suggestStart(late, day, 1, [18, 19, 20, 21, 22, 23])).toBe('18:00')
+  expect(findFreeStart(late, day, 1, [18, 19, 20, 21, 22, 23])).toBe('18:00')
   expect([overlapsTaken([23], '22:30', '00:30'), overlapsTaken([20], '22:30', '00:30')]).toEqual([true, false])
   vi.useRealTimers()
 })

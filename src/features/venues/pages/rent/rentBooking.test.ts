@@ -333,6 +333,14 @@ test('the start and the end of a booking are right near closing time and around 
   minute.value++
   await nextTick()
   expect([waiting.text.value, waiting.problem(), waiting.confirm()]).toEqual(['03月05日 10:02-11:02', '开始时间不能早于当前时间', undefined])
+  const beside = begin('09:30:00')
+  beside.avoidTaken([9, 10, 12])
+  beside.confirm()
+  beside.avoidTaken([11])
+  at('10:40:00')
+  minute.value++
+  await nextTick()
+  expect(beside.text.value).toBe('03月05日 11:00-12:00')
   vi.setSystemTime('2026-03-06T00:00:10')
   expect([waiting.problem(), waiting.moveOn(), waiting.date.value]).toEqual(['开始时间不能早于当前时间', true, tomorrow])
 

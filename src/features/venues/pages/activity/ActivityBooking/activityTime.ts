@@ -1,5 +1,4 @@
-import { overlapsTaken } from '@/features/venues/hourUsage'
-import { firstStart, hasBegun, type OpeningHours } from '@/features/venues/openingHours'
+import { hasBegun, type OpeningHours } from '@/features/venues/openingHours'
 import { toClock, toMinutes } from '@/utils/clock'
 
 interface ActivityTime {
@@ -26,13 +25,4 @@ export function checkActivityTime(opening: OpeningHours, date: string, time: Act
   if (range.from >= opening.close) return `开始时间需早于开放截止时间 ${close}`
   if (range.to > opening.close) return `结束时间需在开放时间 ${open}-${close} 内`
   if (hasBegun(date, time.start)) return '开始时间不能早于当前时间'
-}
-
-/** Returns the first start at which the whole booking fits, or the earliest start if it fits nowhere. */
-export function suggestStart(opening: OpeningHours, date: string, hours: number, taken: number[]) {
-  const earliest = firstStart(opening, date)
-  const fits = (start: string) => start >= earliest && start < '24:00'
-    && !checkActivityTime(opening, date, { start, hours, byPackage: true })
-    && !overlapsTaken(taken, start, toClock(toMinutes(start) + hours * 60))
-  return [earliest, ...taken.map(hour => toClock((hour + 1) * 60))].find(fits) ?? earliest
 }

@@ -1,8 +1,9 @@
 import { computed, ref, watch, type Ref } from 'vue'
+import { findFreeStart } from '@/features/venues/hourUsage'
 import { firstStart, type OpeningHours } from '@/features/venues/openingHours'
 import { toast } from '@/platform/dialogs'
 import { toClock } from '@/utils/clock'
-import { checkActivityTime, resolveActivityTimeRange, suggestStart } from './activityTime'
+import { checkActivityTime, resolveActivityTimeRange } from './activityTime'
 
 const packageText = '已选择套餐，时长按套餐计算'
 
@@ -39,7 +40,7 @@ export function useActivityTime(
     const held = heldStart.value && !check(heldStart.value) ? heldStart.value : undefined
     const mustSuggest = held ? !suggestedFor : wanted !== suggestedFor || start.value < first
     if (isSuggested && takenByOthers.value && mustSuggest) {
-      start.value = held ?? suggestStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value)
+      start.value = held ?? findFreeStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value)
       suggestedFor = wanted
     }
     if (followsClock && (!first || start.value < first)) start.value = first

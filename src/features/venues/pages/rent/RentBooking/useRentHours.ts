@@ -1,4 +1,5 @@
 import { computed, ref, watch, type Ref } from 'vue'
+import { findFreeStart } from '@/features/venues/hourUsage'
 import { hasBegun } from '@/features/venues/openingHours'
 import type { StripDay } from '@/features/venues/useEightDays'
 import dayjs from '@/platform/dayjs'
@@ -43,9 +44,15 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
   watch(minute, () => {
     if (!isSuggested.value) return
     const wasConfirmed = isConfirmed()
-    suggestStart()
+    const first = firstStart(opening.value, date.value)
+    if (!first || start.value < first) start.value = first
     if (wasConfirmed) confirmed.value = chosen.value
   })
+
+  /** Suggests a free hour if there is one. Call this function just before the user sees the start, which then stays. */
+  function avoidTaken(taken: number[]) {
+    if (isSuggested.value && !isConfirmed()) start.value = findFreeStart(opening.value, date.value, 1, taken)
+  }
 
   /** Selects the next day with bookable hours if the chosen day has none left. */
   function moveOn() {
@@ -74,7 +81,7 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
   }
 
   return {
-    start, end, startAt, moveOn, extend, shorten, confirm,
+    start, end, startAt, avoidTaken, moveOn, extend, shorten, confirm,
     text: computed(() => isConfirmed() ? chosen.value : ''),
     problem() {
       if (!isConfirmed()) return '请选择预约时间'
