@@ -132,7 +132,7 @@ const rent = (venue: Place, choose: Scenario['pay'][string], changes: Record<str
   keepsTakenHours: true,
   calls: scenarios.rent.calls,
   pay: { [rentForm]: choose, 'pagesProperty/venueRent/apply-list': findUnpaid, 'pages/car/order': async top => top.getByText('场地租借') },
-  isPaid: { ...scenarios.rent.isPaid, [rentForm]: readForm, 'pages/car/order': readPaid('text', /预约中/, /待支付/) },
+  isPaid: { ...scenarios.rent.isPaid, [rentForm]: readForm, 'pages/car/order': readPaid('text', /预约中/, /场地租借.*待支付/) },
   orders: '/pagesProperty/venueRent/apply-list',
 }, changesOn(rentForm, changes), rentBookingsOf, ({ orderId, status, userCouponId, ...booking }) => ({
   state: stateOf(status, '0', ['3', '4']), number: orderId, coupon: userCouponId, hours: hoursOf(booking),
