@@ -106,8 +106,11 @@ export const isKnownPaid = (kind: string, orderId: string) =>
 export const mayBePaid = (kind: string, orderId: string) =>
   isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(isRecent)
 
-/** Only the latest try may cancel its order, because cancelling also ends the payment that the user is just making for this order. */
-export const isLatestTry = ({ id, thing, number }: Payment) => paymentsFor(thing).find(payment => payment.number === number)?.id === id
+/** Cancelling an order ends all its payments. So a later try that the user may still want keeps the earlier ones from doing that. */
+export function mayCancelOrder({ id, thing, number }: Payment) {
+  const tries = paymentsFor(thing).filter(payment => payment.number === number)
+  return tries.slice(0, tries.findIndex(payment => payment.id === id)).every(({ mustCancel }) => mustCancel)
+}
 
 export const findPayment = (id: string) => payments().find(payment => payment.id === id)
 

@@ -28,8 +28,12 @@ const readCalls = () => asList<LostCall>(getStorage(key())).filter(({ time }) =>
  */
 export function trackLostOrders(thing: string, details: PaymentDetails, { listOrders, onCancelOrder }: Partial<PaymentQueries>) {
   async function cancelNewOrders({ details, before, time }: LostCall) {
-    const known = [...before, ...paymentsFor(thing).map(({ number }) => number)]
-    const unpaid = (await listOrders?.(details) ?? []).filter(({ number, isPaid }) => !isPaid && !known.includes(number))
+    const listed = await listOrders?.(details) ?? []
+    const tries = paymentsFor(thing)
+    // The order of a running call has no known number yet.
+    if (tries.some(({ stage }) => stage === 'calling')) return
+    const known = [...before, ...tries.map(({ number }) => number)]
+    const unpaid = listed.filter(({ number, isPaid }) => !isPaid && !known.includes(number))
     await Promise.all(unpaid.map(({ number }) => onCancelOrder?.({ ...details, outTradeNo: number }).catch((error) => {
       if (isUnanswered(error)) throw error
     })))

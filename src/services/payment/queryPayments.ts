@@ -1,5 +1,5 @@
 /** Queries the results of payments until they are known. */
-import { failureKinds, isUnanswered, type ApiError } from '@/api/failures'
+import { isUnanswered, type ApiError } from '@/api/failures'
 import { settlingTime } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
@@ -7,7 +7,7 @@ import { now } from '@/platform/now'
 import { wait, rejectAfter } from '@/platform/timers'
 import { failureText, open, saysPaid, type PaymentState } from './answers'
 import {
-  endAbandonedCalls, findPayment, getStartTime, isLatestTry, isRecent, recordEvidence, storeMustCancel, unpaidEvidence, type Payment,
+  endAbandonedCalls, findPayment, getStartTime, isRecent, mayCancelOrder, recordEvidence, storeMustCancel, unpaidEvidence, type Payment,
 } from './ledger'
 import type { SettledPayment } from './results'
 import { canCancel, findOrder, fullPatience, isAnswerCurrent, isResultUnknown, type ListedOrder } from './rules'
@@ -34,11 +34,8 @@ export interface FailedTry {
 /** Other refusals, such as "no permission" or "service not found", say nothing about the order. */
 const saysOrderGone = ({ msg }: Partial<ApiError>) => /(订单|预约|记录|账单|卡券)(不存在|已被?删除)/.test(msg ?? '')
 
-/** In ms. The first queries are short, because a later one may get a faster answer. */
-const timeLimit = ({ patience }: Payment) => Math.min(4000 * 2 ** Math.max(0, fullPatience - patience), 20000)
-
 function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: PaymentQueries) {
-  const answer = async (): Promise<{ state?: PaymentState, order?: Payment & SettledPayment }> => {
+  const answer = async (): Promise<{ state?: PaymentState, order?: SettledPayment }> => {
     const outTradeNo = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
     if (!outTradeNo) return { state: payment.stage === 'refused' ? await querySubject?.(payment) : undefined }
     const order = { ...payment, outTradeNo }
@@ -48,13 +45,12 @@ function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: 
     })
     return { state, order }
   }
-  return rejectAfter(timeLimit(payment), answer())
+  const queriesBefore = fullPatience - payment.patience
+  return rejectAfter(Math.min(4000 * 2 ** Math.max(0, queriesBefore), 20000), answer())
 }
 
-async function cancelOrder(order: Payment & SettledPayment, { onCancelOrder }: PaymentQueries) {
-  const answer = await Promise.race([
-    onCancelOrder!(order).catch((error: ApiError) => error), wait(timeLimit(order)).then(() => ({ code: failureKinds.unanswered })),
-  ])
+async function cancelOrder(order: SettledPayment, { onCancelOrder }: PaymentQueries) {
+  const answer = await onCancelOrder!(order).catch((error: ApiError) => error)
   if (answer && answer.code === 200) return 'cancelled'
   if (answer && isUnanswered(answer)) return 'unanswered'
   // The server refuses to cancel a payment that the user has just made, even if the order doesn't show the payment yet.
@@ -78,7 +74,7 @@ async function queryPayment(payment: Payment, queries: PaymentQueries): Promise<
     const askedAt = now()
     const { state: answer, order } = await queryState(payment, queries)
     const state = answer ?? open
-    const shouldCancel = state.status === 'open' && mustCancel && canCancel(payment) && isLatestTry(payment)
+    const shouldCancel = state.status === 'open' && mustCancel && canCancel(payment) && mayCancelOrder(payment)
     const cancellation = shouldCancel && order && queries.onCancelOrder ? await cancelOrder(order, queries) : undefined
     if (cancellation === 'paid' && isCurrent()) {
       const taken = recordEvidence(id, 'taken')
