@@ -233,6 +233,8 @@ test('a user who may have paid reads so in the next form, also on a slow line, a
   await page.goBack()
   await expect(top.getByRole('button', { name: '小满厅' })).toBeVisible()
   await page.unrouteAll({ behavior: 'ignoreErrors' })
+  await wait(2000)
+  await expect(page.getByText(question)).toBeHidden() // The user has already answered.
 
   const buyCard = () => page.goto('/#/pagesOrder/card/purchaseCard?couponId=6')
   await buyCard()

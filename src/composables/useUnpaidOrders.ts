@@ -158,6 +158,9 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
       hasAsked = true
     },
     /** Call this function at the tap on "pay". Returns false if the user doesn't want a new order. */
-    wantsNewOrder: async () => await firstQuestion !== false && ask(true),
+    async wantsNewOrder() {
+      hasAsked = true
+      return await firstQuestion !== false && ask(true)
+    },
   }
 }

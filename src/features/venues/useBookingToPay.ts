@@ -4,6 +4,7 @@ import { leaveFailureToCaller } from '@/api/request'
 import { useOrderToPay, type OrderForm, type OrderKind } from '@/composables/useOrderToPay'
 import type { OrderPayment } from '@/composables/useUnpaidOrders'
 import { showLoading } from '@/platform/dialogs'
+import { listRememberedOrders } from '@/services/payment/unpaidOrders'
 import { isSameValue } from '@/utils/sameValue'
 import { joinTexts } from '@/utils/shapes'
 import { numbersOf, type BookedTime, type Numbered } from './reservations'
@@ -32,7 +33,7 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
   const keyOf = (row: Row) => `${kind.name}:${numbersOf(row)[0]}`
   const list = async (isMeant?: (row: Row) => boolean) => (await kind.list(isMeant)).filter(row => !cancelled.has(keyOf(row)))
   const isNumbered = (number: string) => (row: Row) => numbersOf(row).includes(number)
-  /** The numbers of the bookings that were there before the latest order. Undefined if their list couldn't be loaded. */
+  /** The numbers of the bookings that were made before the latest one. Undefined if their list couldn't be loaded. */
   let known: string[] | undefined
 
   const { made, orderFor, ...others } = useOrderToPay<Wishes, Row, UserCoupon>({
@@ -42,7 +43,8 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
     async list() {
       known = undefined
       const rows = await list()
-      known = rows.flatMap(numbersOf)
+      // The list may show a booking late that this phone has made.
+      known = [...rows.flatMap(numbersOf), ...listRememberedOrders(kind.name).flatMap(({ numbers }) => numbers)]
       return rows
     },
     load: async number => (await list(isNumbered(number))).find(isNumbered(number)),
