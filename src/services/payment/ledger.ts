@@ -106,7 +106,10 @@ export const isKnownPaid = (kind: string, orderId: string) =>
 export const mayBePaid = (kind: string, orderId: string) =>
   isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(isRecent)
 
-/** Cancelling an order ends all its payments. So a later try that the user may still want keeps the earlier ones from doing that. */
+/**
+ * Cancelling an order ends all its payments, so an earlier try may not cancel it while the user may still want a later one. The latest try
+ * comes first.
+ */
 export function mayCancelOrder({ id, thing, number }: Payment) {
   const tries = paymentsFor(thing).filter(payment => payment.number === number)
   return tries.slice(0, tries.findIndex(payment => payment.id === id)).every(({ mustCancel }) => mustCancel)

@@ -1,4 +1,4 @@
-/** Cancels unpaid orders whose number got lost with the server's answer. */
+/** Cancels unpaid orders whose number, or whose cancellation, got lost with the server's answer. */
 import { isUnanswered } from '@/api/failures'
 import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -12,32 +12,35 @@ import type { Try } from './rules'
 interface LostCall {
   thing: string
   details: PaymentDetails
-  /** The numbers of the orders that existed before the call. */
+  /** The numbers of the orders that existed before the payment. */
   before: string[]
   /** In ms. */
   time: number
 }
 
-const longestStay = 3600 * 1000
-const key = () => userKey('lostOrders')
-const readCalls = () => asList<LostCall>(getStorage(key())).filter(({ time }) => now() - time < longestStay)
+/** In ms. After that, a new order in the list may well have been made on another phone. */
+const longestSearch = 3600 * 1000
 
 /**
  * If the answer to a payment gets lost, so does the number of the new order. The order may reserve a coupon, so it is cancelled if it's
  * unpaid. The app recognises it by the orders that existed before. The phone remembers the call until the server has answered.
  */
 export function trackLostOrders(thing: string, details: PaymentDetails, { listOrders, onCancelOrder }: Partial<PaymentQueries>) {
-  async function cancelNewOrders({ details, before, time }: LostCall) {
-    const listed = await listOrders?.(details) ?? []
+  // The key is read now, because another user may have signed in when the call ends.
+  const key = userKey('lostOrders')
+  const readCalls = () => asList<LostCall>(getStorage(key)).filter(({ time }) => now() - time < longestSearch)
+
+  async function cancelOrdersOf(call: LostCall) {
+    const orders = await listOrders?.(call.details) ?? []
     const tries = paymentsFor(thing)
     // The order of a running call has no known number yet.
     if (tries.some(({ stage }) => stage === 'calling')) return
-    const known = [...before, ...tries.map(({ number }) => number)]
-    const unpaid = listed.filter(({ number, isPaid }) => !isPaid && !known.includes(number))
-    await Promise.all(unpaid.map(({ number }) => onCancelOrder?.({ ...details, outTradeNo: number }).catch((error) => {
+    const known = [...call.before, ...tries.map(({ number }) => number)]
+    const lost = orders.filter(({ number, isPaid }) => !isPaid && !known.includes(number))
+    await Promise.all(lost.map(({ number }) => onCancelOrder?.({ ...call.details, outTradeNo: number }).catch((error) => {
       if (isUnanswered(error)) throw error
     })))
-    setStorage(key(), readCalls().filter(call => call.time !== time))
+    setStorage(key, readCalls().filter(({ time }) => time !== call.time))
   }
 
   return {
@@ -46,9 +49,10 @@ export function trackLostOrders(thing: string, details: PaymentDetails, { listOr
       const orders = await listOrders?.(details).catch((error) => { if (way === 'balance') throw error })
       return orders?.map(({ number }) => number)
     },
-    noteLostCall: (before: string[]) => setStorage(key(), [...readCalls(), { thing, details, before, time: now() }]),
+    /** Call this function if the payment, or the cancellation of its order, gets no answer. */
+    noteLostCall: (before: string[]) => setStorage(key, [...readCalls(), { thing, details, before, time: now() }]),
     async cancelLostOrders() {
-      await Promise.all(readCalls().filter(call => call.thing === thing).map(call => cancelNewOrders(call).catch(() => {})))
+      await Promise.all(readCalls().filter(call => call.thing === thing).map(call => cancelOrdersOf(call).catch(() => {})))
     },
   }
 }
