@@ -39,7 +39,7 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
   const { made, orderFor, ...others } = useOrderToPay<Wishes, Row, UserCoupon>({
     ...kind,
     noun: '预约',
-    /** Loads before each order is sent. */
+    /** Also runs just before each order is sent. */
     async list() {
       known = undefined
       const rows = await list()

@@ -112,7 +112,8 @@ export const mayBePaid = (kind: string, orderId: string) =>
  */
 export function mayCancelOrder({ id, thing, number }: Payment) {
   const tries = paymentsFor(thing).filter(payment => payment.number === number)
-  return tries.slice(0, tries.findIndex(payment => payment.id === id)).every(({ mustCancel }) => mustCancel)
+  const index = tries.findIndex(payment => payment.id === id)
+  return index >= 0 && tries.slice(0, index).every(({ mustCancel }) => mustCancel)
 }
 
 export const findPayment = (id: string) => payments().find(payment => payment.id === id)

@@ -71,6 +71,9 @@ test('if the answer to an order gets lost, or the user chooses another way to pa
   loseAnswers('/charge/order/pay', 1)
   await confirmPayment('21.00')
   await tap('重新支付')
+  loseAnswers('/charge/order/myPage', 1) // So the app can't find the lost order yet, which still has the coupon.
+  await confirmPayment('21.00')
+  await tap('重新支付')
   await confirmPayment('21.00')
   await waitFor(() => expect(tradesOf(world).size).toBe(2))
   await page().findByText(/已支付的请稍候/)
