@@ -49,9 +49,12 @@ test('the user must choose a community before a house, and can correct a refused
   await tap('确定')
   await waitFor(() => page().getByText('请填写审核事由'))
   await type('请填写审核事由', '身份有误')
-  // The button works only after a moment.
+  // The button works only after a moment. If the server's answers seem to differ, the reviewer has to choose again.
   await waitFor(() => {
-    if (application.approvalStatus !== '2') fireEvent.click(page().getByText('确定'))
+    if (application.approvalStatus !== '2') {
+      fireEvent.click(page().getByText('拒绝'))
+      fireEvent.click(page().getByText('确定'))
+    }
     expect(application.approvalStatus).toBe('2')
   }, { interval: 1200 })
 
