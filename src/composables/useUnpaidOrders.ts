@@ -159,6 +159,7 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
     },
     /** Call this function at the tap on "pay". Returns false if the user doesn't want a new order. */
     async wantsNewOrder() {
+      // If the page hasn't asked by itself yet, it no longer needs to.
       hasAsked = true
       return await firstQuestion !== false && ask(true)
     },

@@ -43,7 +43,7 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
     async list() {
       known = undefined
       const rows = await list()
-      // The list may show a booking late that this phone has made.
+      // The list may not yet show the latest bookings that this phone has made.
       known = [...rows.flatMap(numbersOf), ...listRememberedOrders(kind.name).flatMap(({ numbers }) => numbers)]
       return rows
     },
