@@ -2,12 +2,18 @@ import { expect, test, vi } from 'vitest'
 import { onPaymentReported, parseMiniProgramAnswer } from './miniProgram'
 import { setStorage } from './storage'
 
-test('a link that anybody can write doesn\'t report a payment, but an answer to the app\'s own question does', () => {
+test('only an answer to the app\'s own question about a payment reports its end, and only once', () => {
   const listener = vi.fn()
   onPaymentReported(listener)
-  parseMiniProgramAnswer('/?_mp_ts=1&mp_pay_status=success')!.deliver()
+  const answer = (query: string) => parseMiniProgramAnswer(`/?_mp_ts=1&${query}`)!.deliver()
+  const ask = (id: string, action: string) => setStorage('askedMiniProgram', { id, asked: { action } })
+  answer('mp_pay_status=success')
+  ask('7', 'requestPayment')
+  answer('mp_pay_status=success&mp_request_id=6')
+  ask('8', 'requestCode')
+  answer('mp_pay_status=fail&mp_request_id=8')
   expect(listener).not.toHaveBeenCalled()
-  setStorage('askedMiniProgram', { id: '7' })
-  parseMiniProgramAnswer('/?_mp_ts=1&mp_pay_status=success&mp_request_id=7')!.deliver()
+  ask('9', 'requestPayment')
+  for (const _ of ['the answer', 'the same address, loaded again']) answer('mp_pay_status=cancel&mp_request_id=9')
   expect(listener).toHaveBeenCalledOnce()
 })

@@ -6,7 +6,12 @@ import { wait } from './timers'
 
 type Asked = Omit<BridgeQuery, 'returnUrl' | 'requestId'>
 /** `entry` is the state of the browser's history when the app asked. */
-interface Question { id: string, entry: unknown, asked: Asked }
+interface Question {
+  /** Missing once the question is answered. */
+  id?: string
+  entry: unknown
+  asked: Asked
+}
 const key = 'askedMiniProgram'
 
 let resolveAnswer: ((answer: BridgeAnswer) => void) | undefined
@@ -15,15 +20,18 @@ let lateAnswer: { answer: BridgeAnswer, asked?: Asked, at: number } | undefined
 const answerLasts = 240_000
 const isAnswered = (question: Asked) =>
   lateAnswer && performance.now() - lateAnswer.at < answerLasts && JSON.stringify(lateAnswer.asked) === JSON.stringify(question)
-let hasUnreportedPayment = false
-let reportPayment = (): void => void (hasUnreportedPayment = true)
-/** The listener runs when WeChat reports a payment for which no part of the app is waiting. */
-export function onPaymentReported(listener: () => void) {
+let unreported: BridgeAnswer | undefined
+let reportPayment = (answer: BridgeAnswer): void => void (unreported = answer)
+/** The listener runs when WeChat reports the end of a payment for which no part of the app is waiting, such as after a reload. */
+export function onPaymentReported(listener: (answer: BridgeAnswer) => void) {
   reportPayment = listener
-  if (hasUnreportedPayment) listener()
-  hasUnreportedPayment = false
+  if (unreported) listener(unreported)
+  unreported = undefined
 }
 export const hasLoginCode = () => Boolean(isAnswered({ action: 'requestCode' }) && lateAnswer?.answer.mp_code)
+
+/** The mini-program may load its last address again. Without this, the same answer would then end another payment. */
+const closeQuestion = () => setStorage(key, { ...getStorage<Question>(key), id: undefined })
 
 /** After a restart, the payment page repeats its question and gets the late answer, so that the user doesn't pay twice. */
 const isPaymentPageOpen = () => location.hash.includes(bridgePage)
@@ -38,9 +46,10 @@ export function parseMiniProgramAnswer(address: string) {
     deliver() {
       // Anybody can write a link with an answer, so the app ignores answers to questions that it hasn't asked.
       if (!id || answer.mp_request_id !== id) return
+      if (!resolveAnswer && (answer.mp_code || isPaymentPageOpen())) return void (lateAnswer = { answer, asked, at: performance.now() })
+      closeQuestion()
       if (resolveAnswer) resolveAnswer(answer)
-      else if (answer.mp_code || isPaymentPageOpen()) lateAnswer = { answer, asked, at: performance.now() }
-      else if (answer.mp_pay_status === 'success') reportPayment()
+      else if (asked?.action === 'requestPayment') reportPayment(answer)
     },
   }
 }
@@ -63,7 +72,10 @@ function untilSeen() {
 export async function askMiniProgram(question: Asked): Promise<Partial<BridgeAnswer>> {
   const known = isAnswered(question) && lateAnswer
   lateAnswer = undefined
-  if (known) return known.answer
+  if (known) {
+    closeQuestion()
+    return known.answer
+  }
 
   const { default: wx } = await import('weixin-js-sdk')
   const id = crypto.getRandomValues(new Uint32Array(4)).join('')

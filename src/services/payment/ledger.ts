@@ -10,6 +10,7 @@ import { homePath } from '@/platform/pages'
 import { store } from '@/store'
 import { asList, asRecord } from '@/utils/shapes'
 import type { PaymentDetails } from './results'
+import { cancelledText, describeWeixinFailure } from './weixin'
 import { addTry, canCancel, isSameThing, isTryOfUser, isReportedPaid, applyEvidence, type Evidence, type Try } from './rules'
 
 export interface Payment extends Try, PaymentDetails {
@@ -131,10 +132,13 @@ export const storeMustCancel = (id: string, mustCancel: boolean) =>
 
 export const endPayments = (kind: string, orderId: string) => triesFor(kind, orderId).forEach(({ id }) => recordEvidence(id, 'closed'))
 
-// WeChat reports that the user has paid, but not for which order, so the app assumes the latest payment that was opened there.
-onPaymentReported(() => {
+// WeChat reports how a payment has ended, but not for which order, so the app assumes the latest payment that was opened there.
+onPaymentReported(({ mp_pay_status: status, mp_pay_msg: reason }) => {
   const opened = payments().find(canCancel)
-  if (opened) recordEvidence(opened.id, 'taken')
+  if (!opened) return
+  if (status === 'success') recordEvidence(opened.id, 'taken')
+  if (status === 'cancel') storeReportedFailure(opened.id, cancelledText)
+  if (status === 'fail') storeReportedFailure(opened.id, describeWeixinFailure(reason))
 })
 
 export const nameOfCall = (thing: string) => `pay ${thing}`

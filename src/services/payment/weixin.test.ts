@@ -152,7 +152,7 @@ test.each([true, false])('an order isn\'t cancelled if the user leaves right aft
   void pay()
   await waitFor(() => expect(shownLoading.value).toBeDefined())
   if (!inTime) {
-    setStorage('askedMiniProgram', { id: '1' })
+    setStorage('askedMiniProgram', { id: '1', asked: { action: 'requestPayment' } })
     parseMiniProgramAnswer('/?mp_pay_status=success&mp_request_id=1&_mp_ts=1')!.deliver()
   }
   await relaunch('/pages/home/home')

@@ -12,13 +12,15 @@ export async function getLoginCode() {
 }
 
 export const cancelledText = '支付已取消'
+const isCancellation = (reason: string) => /cancel/i.test(reason)
+export const describeWeixinFailure = (reason = '') => isCancellation(reason) ? cancelledText : reason || '支付失败，请重试'
 
 export async function payByWeixin(params: WxPayParams): Promise<{ isPaid: boolean, failure?: { isCancelled: boolean, text: string } }> {
   try {
     return { isPaid: await (await weixinPay()).requestPayment(params) }
   } catch (error) {
     const { errMsg = '' } = error as { errMsg?: string }
-    const isCancelled = /cancel/i.test(errMsg || failureText(error))
-    return { isPaid: false, failure: { isCancelled, text: isCancelled ? cancelledText : errMsg || '支付失败，请重试' } }
+    const reason = errMsg || failureText(error)
+    return { isPaid: false, failure: { isCancelled: isCancellation(reason), text: describeWeixinFailure(reason) } }
   }
 }
