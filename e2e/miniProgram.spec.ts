@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { endTrade, providerOf, tradesOf } from '../sandbox/ground/payments.ts'
+import dayjs from '../src/platform/dayjs.ts'
 import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ userAgent: 'Mozilla/5.0 (iPhone) MicroMessenger miniProgram' })
@@ -134,4 +135,38 @@ test('if the mini-program reloads the app, an outside page\'s payment is request
   await answer('requestPayment', { mp_pay_status: 'success' })
   await expect(course.getByText('报名成功')).toBeVisible()
   expect(miniProgramCalls).toHaveLength(2)
+})
+
+test('after a payment that was cancelled in WeChat, the form still shows what the user has chosen, and pays the same order', async ({
+  page, sandbox,
+}) => {
+  const { answer } = await simulateReloads(page)
+  await signInAs(page, '13800000001')
+  const form = topPage(page)
+  const date = dayjs().add(3, 'day').format('YYYY-MM-DD')
+  await page.goto(`/#/pagesProperty/venueRent/activityVenue/activityVenueApply?venueId=1&date=${date}`)
+  await form.getByRole('button', { name: '小满厅' }).click()
+  await form.getByRole('button', { name: '加一小时' }).click()
+  await form.getByText('请选择优惠券').click()
+  await page.getByRole('dialog').getByRole('radio').nth(1).click()
+  const shown = form.locator('.total')
+  await expect(shown).toContainText('09:00-11:00')
+  await expect(shown.getByRole('button')).toBeEnabled()
+  const chosen = await shown.innerText()
+  async function pay() {
+    await form.getByRole('button', { name: '立即预约' }).click()
+    await form.getByRole('button', { name: /^确认支付/ }).click()
+    await answer('requestCode', { mp_code: 'a code' })
+  }
+  await pay()
+  await answer('requestPayment', { mp_pay_status: 'cancel', mp_pay_msg: '支付已取消' })
+  await expect(page.getByText('支付已取消')).toBeVisible()
+  await expect(shown).toHaveText(chosen, { useInnerText: true })
+  await pay()
+  await expect.poll(() => tradesOf(sandbox.world).size).toBe(2)
+  const trades = [...tradesOf(sandbox.world).values()]
+  expect(trades[1].payable.orderNo).toBe(trades[0].payable.orderNo)
+  endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][1], true)
+  await answer('requestPayment', { mp_pay_status: 'success' })
+  await expect(form).toContainText('邻里会客厅 · 小满厅')
 })

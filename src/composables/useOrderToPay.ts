@@ -36,7 +36,7 @@ export interface OrderForm<Coupon extends Identified> {
   /** What the form sells, in each form that `thingOf` may return. */
   things: () => (string | undefined)[]
   coupon?: Readonly<Ref<Coupon | undefined>>
-  /** The page that keeps the order and the entries. By default, the form keeps them itself until a reload. */
+  /** The page that keeps the order and the entries. By default, the form keeps them itself. */
   owner?: Page
 }
 
@@ -49,15 +49,15 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
 ) {
   const numberOf = (order: Order) => kind.numbersOf(order)[0]
   const made = useMadeOrder<Wanted, Order>(kind, numberOf, owner)
-  // After a reload, only an `owner` still has the entries. Without them, the order counts as an earlier one.
-  const numberBeforeReload = owner ? undefined : made.findNumber()
-  if (numberBeforeReload) made.forget()
+  // Without the entries, this form can't show the order, which then counts as an earlier one. Delete this line in March 2027, because only
+  // earlier releases have stored such orders.
+  if (!owner && !made.order.value?.wanted) made.forget()
   /** What this form is ordering, or the `lost` order. */
   const ordering = shallowRef<{ wanted: Wanted, coupon?: Coupon }>()
   /** The order that this form has sent without an answer. */
   let lost: typeof ordering.value
   const unpaid = useUnpaidOrders(kind, payment, {
-    things, owner, numberBeforeReload,
+    things, owner,
     isMadeHere: numbers => numbers.includes(made.findNumber() ?? ''),
     onLostFound(order) {
       if (lost) made.keep(numberOf(order), lost.wanted, lost.coupon)

@@ -41,13 +41,11 @@ export interface UnpaidOrderKind<Wanted extends object, Order extends { id?: str
 
 /** Asks about an order for the same thing that the user has left unpaid. */
 export function useUnpaidOrders<Wanted extends object, Order extends { id?: string } & Timed>(
-  kind: UnpaidOrderKind<Wanted, Order>, payment: OrderPayment, { things, owner, numberBeforeReload, isMadeHere, onLostFound }: {
+  kind: UnpaidOrderKind<Wanted, Order>, payment: OrderPayment, { things, owner, isMadeHere, onLostFound }: {
     /** What the form sells, in each form that `thingOf` may return. */
     things: () => (string | undefined)[]
     /** The user isn't asked again until this page closes. By default, this is the form. */
     owner?: Page
-    /** The order that the form had made before a reload. Until March 2027, `unpaidOrders.ts` may not have it. */
-    numberBeforeReload?: string
     isMadeHere: (numbers: string[]) => boolean
     /** Runs when the server's list shows the latest order, whose answer got lost. */
     onLostFound: (order: Order) => void
@@ -87,8 +85,7 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
   /** Finds the orders that the user has tried to pay on this phone, but has made elsewhere, or with a release up to December 2026. */
   async function rememberTriedOrders() {
     const known = listRememberedOrders(kind.name).flatMap(({ numbers }) => numbers)
-    const numbers = [numberBeforeReload ?? [], payment.listTriedNumbers(kind.subjectOf)].flat()
-      .filter(number => !known.includes(number) && !isMadeHere([number]))
+    const numbers = payment.listTriedNumbers(kind.subjectOf).filter(number => !known.includes(number) && !isMadeHere([number]))
     for (const number of new Set(numbers)) {
       const order = await quietly(() => kind.load(number)).catch(() => undefined)
       if (order) remember(order, [number, ...kind.numbersOf(order)])

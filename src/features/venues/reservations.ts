@@ -87,6 +87,12 @@ function spanOf({ startTime, endTime }: BookedTime) {
   return [toMinutes(from), toEndMinutes(from, to)]
 }
 
+/** The whole hours, rounded up because a venue may close before the last one is over. */
+export function hoursOf(booking: BookedTime) {
+  const [start, end] = spanOf(booking)
+  return Math.ceil((end - start) / 60)
+}
+
 export function overlaps(one: BookedTime, other: BookedTime) {
   const isOtherRoom = one.detailId && other.detailId && one.detailId !== other.detailId
   if (isOtherRoom || !isSameValue(one.reservationDate, other.reservationDate)) return false

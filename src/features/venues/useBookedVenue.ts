@@ -21,6 +21,8 @@ export function useBookedVenue(kind: ReservationKind) {
   const coupon = shallowRef<UserCoupon>()
   const payment = useVenuePayment({ onNothingToReport: () => order.askAboutUnpaid() })
   const order = useVenueOrder(kind, payment, { things: () => [venueId, venue.value?.name], coupon })
-  return { ...query, venueId, kind, venue, status, failure, load, coupon, payment, ...order }
+  coupon.value = order.heldCoupon.value
+  const date = order.restored?.reservationDate ?? query.date
+  return { ...query, date, venueId, kind, venue, status, failure, load, coupon, payment, ...order }
 }
 export type BookedVenue = ReturnType<typeof useBookedVenue>

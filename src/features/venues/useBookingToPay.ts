@@ -79,6 +79,8 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
 
   return {
     ...others,
+    /** What the user had chosen if the app was loaded anew. The form begins with these entries, so that the order stays its own. */
+    restored: made.order.value?.wanted,
     /** The entries of the unpaid booking that this page has made for this day. A new booking replaces it, and can use its hours. */
     heldOn: (date: string) => isSameValue(made.order.value?.wanted?.reservationDate, date) ? made.order.value?.wanted : undefined,
     orderFor: (wanted: Wishes) => orderFor(wanted).finally(showLoading('提交中')),

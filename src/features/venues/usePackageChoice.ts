@@ -12,7 +12,7 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
   taken?: TakenSlots
   /** The unpaid booking of this day that the form has made. A new booking replaces it. */
   held?: BookedTime
-}) {
+}, firstId?: VenuePackage['id']) {
   const minute = useMinute()
   const now = () => minute.value * 60000
   const packages = computed(() =>
@@ -26,7 +26,7 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
     return packages.value.some(other => isMarked(other) && !overlaps(held, timeOf(other)) && overlaps(timeOf(other), timeOf(offer)))
   }
 
-  const chosenId = ref<VenuePackage['id']>()
+  const chosenId = ref(firstId)
   /** The app's choice for this day. It stays if an earlier package becomes free, because the user may have read it. */
   const suggestedId = ref<VenuePackage['id']>()
   const chosen = computed(() => pickDefaultPackage(packages.value, [chosenId.value, suggestedId.value], isTaken))

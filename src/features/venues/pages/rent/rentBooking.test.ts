@@ -356,6 +356,15 @@ test('the start and the end of a booking are right near closing time and around 
   vi.useRealTimers()
 })
 
+test('after a reload, the hours of the form\'s own booking come back, also in the evening, when the court\'s opening hours load late', async () => {
+  const opening = ref(openingOf({}))
+  const own = { reservationDate: '2099-03-05', startTime: '19:00', endTime: '21:00' }
+  const times = effectScope().run(() => useRentHours(opening, { days: ref([]), date: ref(own.reservationDate), minute: ref(0), held: () => own }))!
+  opening.value = openingOf({ startTime: '08:00', endTime: '22:00' })
+  await nextTick()
+  expect([times.text.value, times.problem()]).toEqual(['03月05日 19:00-21:00', undefined])
+})
+
 test('amounts are rounded up to the next cent, but an exact amount such as 0.29 doesn\'t change', () => {
   const off = (faceValue: number) => ({ couponType: 'AMOUNT', faceValue })
   const rate = (discountRate: number) => ({ couponType: 'discount', discountRate })

@@ -9,7 +9,7 @@ const packageText = '已选择套餐，时长按套餐计算'
 
 export function useActivityTime(
   opening: Readonly<Ref<OpeningHours>>,
-  { date, roomId, minute, takenByOthers, heldStart }: {
+  { date, roomId, minute, takenByOthers, heldStart, firstHours = 1 }: {
     date: Readonly<Ref<string>>
     roomId: Readonly<Ref<string | undefined>>
     minute: Readonly<Ref<number>>
@@ -17,6 +17,8 @@ export function useActivityTime(
     takenByOthers: Readonly<Ref<number[] | undefined>>
     /** The start of the booking that this form has made for this day. A new booking would replace it. */
     heldStart: Readonly<Ref<string | undefined>>
+    /** The length with which the form begins. */
+    firstHours?: number
   },
   packageHours: () => number | undefined,
 ) {
@@ -27,7 +29,7 @@ export function useActivityTime(
   let suggestedFor = ''
   /** True while the start moves on as time passes. */
   let followsClock = true
-  const hours = ref(1)
+  const hours = ref(firstHours)
   const timeOf = (from: string, count: number) => ({ start: from, hours: packageHours() ?? count, byPackage: packageHours() !== undefined })
   const check = (from = start.value, count = hours.value) => checkActivityTime(opening.value, date.value, timeOf(from, count))
   const range = computed(() => resolveActivityTimeRange(opening.value, timeOf(start.value, hours.value)))

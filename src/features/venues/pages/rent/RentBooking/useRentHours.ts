@@ -1,16 +1,19 @@
 import { computed, ref, watch, type Ref } from 'vue'
 import { findFreeStart } from '@/features/venues/hourUsage'
 import { hasBegun } from '@/features/venues/openingHours'
+import { hoursOf, type BookedTime } from '@/features/venues/reservations'
 import type { StripDay } from '@/features/venues/useEightDays'
 import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 import { toClock, toMinutes } from '@/utils/clock'
 import { firstStart, isBookable, lengthOf, type Opening } from './rentHours'
 
-export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minute }: {
+export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minute, held = () => undefined }: {
   days: Readonly<Ref<StripDay[]>>
   date: Ref<string>
   minute: Readonly<Ref<number>>
+  /** The booking that this form has made for the chosen day. */
+  held?: () => BookedTime | undefined
 }) {
   const start = ref('')
   /** True while the start is the app's suggestion, which changes as time passes. */
@@ -32,7 +35,6 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
     hours.value = 1
     suggestStart()
   }
-  watch(() => JSON.stringify(opening.value), reset, { immediate: true })
   watch(date, () => {
     if (isSuggested.value) suggestStart()
     else if (!isBookable(opening.value, date.value, start.value)) reset()
@@ -41,6 +43,15 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
   const chosen = computed(() => `${dayjs(date.value).format('MM月DD日')} ${start.value}-${end.value}`)
   const confirmed = ref('')
   const isConfirmed = () => confirmed.value === chosen.value
+  watch(() => JSON.stringify(opening.value), () => {
+    reset()
+    // After a reload, the form begins with its own booking. Until the venue has loaded, the opening hours may be too short for it.
+    const own = held()
+    if (!own || !start.value || opening.value.byVoucher) return
+    if (isBookable(opening.value, date.value, own.startTime ?? '')) startAt(own.startTime!)
+    hours.value = hoursOf(own)
+    confirmed.value = chosen.value
+  }, { immediate: true })
   watch(minute, () => {
     if (!isSuggested.value) return
     const wasConfirmed = isConfirmed()
