@@ -14,6 +14,8 @@ test('only an answer to the app\'s own question about a payment reports its end,
   answer('mp_pay_status=fail&mp_request_id=8')
   expect(listener).not.toHaveBeenCalled()
   ask('9', 'requestPayment')
-  for (const _ of ['the answer', 'the same address, loaded again']) answer('mp_pay_status=cancel&mp_request_id=9')
+  const address = 'mp_pay_status=cancel&mp_request_id=9'
+  answer(address)
+  answer(address)
   expect(listener).toHaveBeenCalledOnce()
 })
