@@ -56,11 +56,17 @@ function restoreLostEntries() {
 
 let finishMove: (() => void) | undefined
 
-/** `missed` runs instead of `onMove` if the user typed an address while the app was changing pages. */
-export function startHistory(
-  readWritten: (address: string) => string, markUser: () => string, onMove: (pages: HistoryPage[], isAnimated: boolean) => void,
-  missed: (written: Address) => void, takeBack: () => void,
-) {
+interface HistoryOptions {
+  readWritten: (address: string) => string
+  markUser: () => string
+  onMove: (pages: HistoryPage[], isAnimated: boolean) => void
+  /** Runs instead of `onMove` if the user typed an address while the app was changing pages. */
+  missed: (written: Address) => void
+  /** Leaves the entry that the mini-program has added to bring its answer. */
+  takeBack: () => void
+}
+
+export function startHistory({ readWritten, markUser, onMove, missed, takeBack }: HistoryOptions) {
   currentUser = markUser
   const answer = history.state ? undefined : parseMiniProgramAnswer(location.hash)
   if (answer) {

@@ -354,10 +354,16 @@ async function openFirst(places: HistoryPage[]) {
 }
 
 export function openFirstPage(markUser: () => string) {
-  const pagesInHistory = startHistory(readTypedAddress, markUser, (pages, isAnimated) => {
-    stopOpening()
-    void queueNavigation(() => syncWithHistory(pages, isAnimated))
-  }, ({ path, query }) => void (findRoute(path)?.tab ? switchTab(path) : push(path, query)), () => void queueNavigation(moveToTopEntry))
+  const pagesInHistory = startHistory({
+    readWritten: readTypedAddress,
+    markUser,
+    onMove(pages, isAnimated) {
+      stopOpening()
+      void queueNavigation(() => syncWithHistory(pages, isAnimated))
+    },
+    missed: ({ path, query }) => void (findRoute(path)?.tab ? switchTab(path) : push(path, query)),
+    takeBack: () => void queueNavigation(moveToTopEntry),
+  })
   const first = isOtherUsersEntry() ? [parseAddress(homePath)] : pagesInHistory
   const updateTopPage = (shown: boolean) => () => {
     const page = topPage()
