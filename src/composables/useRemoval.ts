@@ -2,14 +2,20 @@ import { isRecordGone, type ApiError } from '@/api/failures'
 import { toast, type ModalOptions, type ToastOptions } from '@/platform/dialogs'
 import { useSend } from './useSend'
 
-/** Returns a function that asks the user, then deletes or withdraws a record. */
-export function useRemoval(
-  question: string | ModalOptions, remove: (id: string) => Promise<unknown>, reload: () => unknown,
-  successToast: string | ToastOptions = { text: '删除成功', icon: 'success' },
+interface Removal {
+  question: string | ModalOptions
+  remove: (id: string) => Promise<unknown>
+  reload: () => unknown
+  successToast?: string | ToastOptions
   /** Returns true if the server refuses a repeated call because the first call has removed the record. */
-  isAlreadyDone: (refusal: ApiError, id: string) => unknown = isRecordGone,
-  check?: (id: string) => Promise<unknown>,
-) {
+  isAlreadyDone?: (refusal: ApiError, id: string) => unknown
+  check?: (id: string) => Promise<unknown>
+}
+
+/** Returns a function that asks the user, then deletes or withdraws a record. */
+export function useRemoval({
+  question, remove, reload, successToast = { text: '删除成功', icon: 'success' }, isAlreadyDone = isRecordGone, check,
+}: Removal) {
   const removed = new Set<string>()
   return useSend({
     getEntries({ id = '' }: { id?: string }) {
