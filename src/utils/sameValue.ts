@@ -4,6 +4,13 @@
 const isCiphertext = (text: string) => /^[0-9a-f]{96,}$/i.test(text)
 const isNumber = (text: string) => /^-?(0|[1-9]\d{0,14})(\.\d+)?$/.test(text)
 
+const fileAddress = /(?:https?:\/)?\/[^\s,?"'<>()]+/.source
+const queryCharacter = /[^\s,"'<>()]/.source
+/** A comma belongs to the query unless another file follows, such as "https://…" or "b.png". */
+const commaInQuery = /,(?=\w+(?!\w|:|\.[a-z]))/.source
+/** Of "/a.png?process=resize,w_200&signature=1,b.png", this matches everything before ",b.png". */
+const addressWithQuery = new RegExp(`(${fileAddress})\\?(?:${queryCharacter}|${commaInQuery})*`, 'g')
+
 /** Brings texts into one form: "60.00" becomes "60", file addresses lose their query, and times lose their seconds. */
 function textOf(value: string) {
   const text = value.trim()
@@ -13,7 +20,7 @@ function textOf(value: string) {
   const [, day, hours, minutes] = /^(\d{4}-\d\d-\d\d)?(?:(?:^|[T ]+)(\d\d?):(\d\d)(?::\d\d(?:\.\d+)?)?)?$/.exec(withoutZone) ?? []
   const time = hours && `${hours.padStart(2, '0')}:${minutes}`
   if (day || time) return [day, day && time === '00:00' ? '' : time].filter(Boolean).join(' ')
-  return text.replace(/((?:https?:\/)?\/[^\s,?"'<>()]+)\?(?:[^\s,"'<>()]|,(?=\w+(?!\w|:|\.[a-z])))*/g, '$1')
+  return text.replace(addressWithQuery, '$1')
 }
 
 /** 0 isn't an empty value, because 0 may be a code. */
