@@ -1,4 +1,4 @@
-import type { BarcodeDetector, BarcodeFormat, DetectedBarcode } from 'barcode-detector/ponyfill'
+import type { BarcodeFormat, DetectedBarcode } from 'barcode-detector/ponyfill'
 import type { CodeKind, ScannedCode } from '.'
 
 const formats: Record<CodeKind, BarcodeFormat[]> = {
@@ -6,10 +6,8 @@ const formats: Record<CodeKind, BarcodeFormat[]> = {
   barCode: ['codabar', 'code_39', 'code_93', 'code_128', 'ean_8', 'ean_13', 'itf', 'upc_a', 'upc_e'],
 }
 
+/** Chrome's own reader finds nothing on phones that can't reach Google, so the app always brings its own. */
 async function createDetector(wanted: BarcodeFormat[]) {
-  const { BarcodeDetector: Own } = globalThis as { BarcodeDetector?: typeof BarcodeDetector }
-  const known: readonly BarcodeFormat[] = await Own?.getSupportedFormats().catch(() => []) ?? []
-  if (Own && wanted.every(format => known.includes(format))) return new Own({ formats: wanted })
   const [{ BarcodeDetector: Detector, prepareZXingModule }, { default: wasm }] = await Promise.all([
     import('barcode-detector/ponyfill'),
     import('zxing-wasm/reader/zxing_reader.wasm?url'),
