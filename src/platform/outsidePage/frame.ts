@@ -15,7 +15,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   const mayKeepOrigin = origin && !(embedded && origin === location.origin)
   const allowed = [...rights, mayKeepOrigin && 'same-origin', trusted && 'modals'].filter(Boolean)
   frame.setAttribute('sandbox', allowed.map(right => `allow-${right}`).join(' '))
-  frame.allow = [trusted && 'fullscreen', microphone && 'microphone'].filter(Boolean).join('; ')
+  frame.allow = ['clipboard-write', trusted && 'fullscreen', microphone && 'microphone'].filter(Boolean).join('; ')
   frame.title = '网页'
   frame.src = url
 
