@@ -77,6 +77,7 @@ export async function drawPicture(picture: HTMLImageElement, width: number) {
   return canvas.toDataURL()
 }
 
+/** Older phones don't report that the user has chosen nothing. Then the promise never settles, so no button may wait for it. */
 export const chooseImages = ({ count = 1, onlyCamera = false }) => new Promise<File[]>((resolve) => {
   const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', multiple: count > 1, hidden: true })
   if (onlyCamera) input.capture = 'environment'

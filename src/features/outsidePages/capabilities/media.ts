@@ -92,6 +92,7 @@ async function upload({ filePath, path, options }: BridgeParams, context: Bridge
 export const mediaCapabilities: BridgeCapability[] = [
   { method: 'media.scanCode', level: 'public', covers: true, single: true, handler: scan },
   { method: 'media.saveImage', level: 'public', covers: true, single: true, handler: saveImage },
-  { method: 'media.chooseImage', level: 'public', covers: true, handler: chooseImage },
+  // This choice may never end, so the site's other calls mustn't wait for it (`covers`). A site can't open it without a tap.
+  { method: 'media.chooseImage', level: 'public', handler: chooseImage },
   { method: 'file.upload', level: 'login', evenCovered: true, handler: upload },
 ]

@@ -6,6 +6,7 @@ import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
 import type { SentPicture } from '@/features/assistant/api/assistant'
 import { showLoading, toast } from '@/platform/dialogs'
 import { chooseImages, compressImage } from '@/platform/media'
+import { wait } from '@/platform/timers'
 
 /** The user can choose so many pictures at a time, and then add more. */
 const mostPictures = 9
@@ -30,9 +31,11 @@ export function usePictures(input: { images: SentPicture[] }) {
     }
   }
 
-  return runOnce(async () => {
+  async function add() {
     const uploadFile = forThisUser(uploadToOss)
     const files = await chooseImages({ count: mostPictures })
     if (files.length) await upload([...files], uploadFile)
-  })
+  }
+  // The choice may never end, so the button soon works again.
+  return runOnce(() => Promise.race([add(), wait(1000)]))
 }
