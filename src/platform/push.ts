@@ -43,7 +43,8 @@ async function withoutPlugin(): Promise<PushClient> {
   }
 }
 
-export const pushClient = defineService<PushClient>(() => {
-  const plugin = nativePlugin('Push')
-  return plugin ? onPhone(plugin) : withoutPlugin()
-})
+const plugin = nativePlugin('Push')
+/** Browsers and mini-programs get no notifications. */
+export const hasPush = canSimulate || Boolean(plugin)
+
+export const pushClient = defineService<PushClient>(() => plugin ? onPhone(plugin) : withoutPlugin())

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { queueModal, homePath, parseAddress, topPage } from '@/platform/pages'
+import { hasPush } from '@/platform/push'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { staffEntries } from '../session/pageAccessRules'
@@ -9,7 +10,7 @@ const askedKey = 'notifications_asked'
 
 export async function askForNotifications(text = '服务人员接单、账单到期或访客到访时，第一时间告诉您', page = topPage()?.path) {
   const answer = await queueModal(async (modal) => {
-    if (getStorage(askedKey)) return
+    if (!hasPush || getStorage(askedKey)) return
     setStorage(askedKey, true)
     if (await pushService.checkPermission()) return
     return modal({ title: '开启消息通知', text, cancelText: '暂不', confirmText: '开启' })
