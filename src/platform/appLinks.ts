@@ -1,10 +1,11 @@
 import type { ShellPlugins } from './contract'
+import { copyText } from './clipboard'
 import { modal, toast } from './dialogs'
 import { awaitOtherApp } from './lifecycle'
 import { decodeText } from './pages/address'
 import { dial } from './phone'
 import { canSimulate, defineService, nativePlugin } from './service'
-import { host, isWeixinMiniProgram } from './system'
+import { host, isInWeixin, isWeixinMiniProgram } from './system'
 
 interface AppLinks {
   /** Rejects if no app can open the link. */
@@ -24,11 +25,17 @@ const launcher = (plugin: ShellPlugins['AppLauncher']): AppLinks => ({
 const openInNewTab = (url: string) =>
   Object.assign(document.createElement('a'), { href: url, target: '_blank', rel: 'noopener' }).click()
 
-/** A mini-program can't open the phone's browser. */
-export const hasBrowser = !isWeixinMiniProgram
+/** A mini-program can't open the phone's browser, so the user takes the link there. */
+async function offerToCopy(url: string) {
+  const { confirm } = await modal({
+    text: '小程序不能打开这个页面。请复制链接，粘贴到手机浏览器中打开，不要转发给别人', confirmText: '复制链接',
+  })
+  if (confirm) await copyText(url, '链接已复制，请粘贴到浏览器中打开')
+}
 
 /** Safari opens pages only right after a tap, so the app may ask for another tap. */
 export async function openInBrowser(url: string) {
+  if (isWeixinMiniProgram) return offerToCopy(new URL(url, location.href).href)
   // A native shell opens the phone's browser, but doesn't report whether that worked.
   if (host === 'app') return openInNewTab(url)
   const page = open(url)
@@ -36,8 +43,11 @@ export async function openInBrowser(url: string) {
   else if ((await modal({ text: `将在浏览器中打开 ${new URL(url, location.href).hostname}`, confirmText: '打开' })).confirm) openInNewTab(url)
 }
 
+export const needsBrowserText = '微信不能打开支付宝等其他应用，请点击右上角···，选择【在浏览器中打开】'
+
 export async function openWithoutPlugin(url: string) {
   if (/^https?:/i.test(url)) await openInBrowser(url)
+  else if (isInWeixin) throw new Error(needsBrowserText)
   else if (/^intent:/i.test(url)) openInNewTab(url)
   else location.href = url
 }

@@ -11,6 +11,8 @@ export const os = /OpenHarmony|HarmonyOS/i.test(agent)
   : /iPhone|iPad|iPod/.test(agent) || isIpad ? 'ios' : /Android/.test(agent) ? 'android' : 'web'
 
 export const isWeixinMiniProgram = /miniProgram/i.test(agent)
+/** WeChat's own browser or a mini-program. Neither can open other apps, download files or share by itself. */
+export const isInWeixin = isWeixinMiniProgram || /MicroMessenger/i.test(agent)
 
 /** A native shell, a WeChat mini-program or a plain browser. */
 export const host = 'Capacitor' in window ? 'app' : isWeixinMiniProgram ? 'mp-weixin' : 'h5'
