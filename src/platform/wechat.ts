@@ -1,8 +1,10 @@
 /** The `errMsg` of a failure contains "cancel" if the user has cancelled. */
 import { shareTypes, type WechatPlugin, type WechatShare } from './contract'
+import { toast } from './dialogs'
 import { awaitOtherApp } from './lifecycle'
-import { readFile } from './media'
+import { previewImages, readFile } from './media'
 import { canSimulate, defineService, nativePlugin } from './service'
+import { isInWeixin } from './system'
 import { rejectAfter } from './timers'
 
 export { releasedVersion, shareTypes, type MiniProgramLaunch, type WechatShare } from './contract'
@@ -25,9 +27,19 @@ const onPhone = (plugin: WechatPlugin): Wechat => ({
   openCustomerServiceChat: chat => awaitOtherApp(plugin.openCustomerServiceChat(chat).catch(refuse)),
 })
 
+const cancelled = { errMsg: 'share:fail cancel' }
+
+/** WeChat and some browsers offer to send a picture after a long press. */
+async function offerToShare({ type, imageUrl }: WechatShare) {
+  if (type !== shareTypes.picture) throw { errMsg: 'share:fail' }
+  void previewImages([imageUrl])
+  toast('长按图片，发送给朋友')
+  throw cancelled
+}
+
 const fail = () => Promise.reject({ errMsg: 'wechat is not installed' })
 const missing: Wechat = {
-  installed: async () => false, share: fail, launchMiniProgram: fail, openCustomerServiceChat: fail,
+  installed: async () => false, share: offerToShare, launchMiniProgram: fail, openCustomerServiceChat: fail,
 }
 
 async function pictureToShare(address: string): Promise<ShareData> {
@@ -41,13 +53,16 @@ async function shareFromBrowser({ type, title, summary, href, imageUrl }: Wechat
     const page = { title, text: summary, url: type === shareTypes.page ? href : undefined }
     await navigator.share(type === shareTypes.picture ? await pictureToShare(imageUrl) : page)
   } catch (error) {
-    throw { errMsg: (error as Error).name === 'AbortError' ? 'share:fail cancel' : 'share:fail' }
+    throw (error as Error).name === 'AbortError' ? cancelled : { errMsg: 'share:fail' }
   }
 }
 
+const plugin = nativePlugin('Wechat')
+/** Only the native shell can open WeChat. */
+export const canOpenWechat = canSimulate || Boolean(plugin)
+
 export const wechat = defineService<Wechat>(async () => {
-  const plugin = nativePlugin('Wechat')
   if (plugin) return onPhone(plugin)
-  const inBrowser = canSimulate ? await import('./simulated/wechat') : missing
-  return 'share' in navigator ? { ...inBrowser, share: shareFromBrowser } : inBrowser
+  const others = canSimulate ? await import('./simulated/wechat') : missing
+  return 'share' in navigator && !isInWeixin ? { ...others, share: shareFromBrowser } : others
 })

@@ -1,6 +1,6 @@
 import { miniPrograms } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
-import { releasedVersion, shareTypes, wechat, type MiniProgramLaunch, type WechatShare } from '@/platform/wechat'
+import { canOpenWechat, releasedVersion, shareTypes, wechat, type MiniProgramLaunch, type WechatShare } from '@/platform/wechat'
 
 function refuse(text: string): never {
   toast(text)
@@ -51,12 +51,14 @@ export const shareToWechatSession = (request?: ShareRequest) =>
   shareToWechat(request && { ...request, scene: 'WXSceneSession' })
 
 async function launch(target: MiniProgramLaunch) {
+  if (!canOpenWechat) return toast('这里不能打开小程序，请在微信中搜索后打开')
   try {
     const service = await wechat()
     if (await service.installed()) await service.launchMiniProgram(target)
     else toast('请安装微信')
   } catch (error) {
     console.warn('跳转失败', error)
+    if (!isCancelledShare(error)) toast('小程序打开失败，请稍后重试')
   }
 }
 
