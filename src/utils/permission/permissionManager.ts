@@ -43,7 +43,7 @@ export async function requestPermission(
   }
   if (systemAsks) return true
   try {
-    return isAndroid ? await askAndroid(names, { title, content, page }) : await askEach(names)
+    return isAndroid ? await askAndroid(names, { title, content, page }) : await askEach(names, content)
   } catch (error) {
     console.error('权限申请异常:', error)
     toast('权限申请失败')
@@ -52,9 +52,13 @@ export async function requestPermission(
 }
 
 /** A WeChat mini-program takes only one permission at a time. */
-async function askEach(scopes: string[]) {
+async function askEach(scopes: string[], content: string) {
   const service = await permissions()
-  for (const scope of scopes) if (await service.request([scope]) !== 'granted') return false
+  for (const scope of scopes) {
+    if (await service.request([scope]) === 'granted') continue
+    toast({ text: `${content}，如要继续请检查微信的权限`, duration: 3000 })
+    return false
+  }
   return true
 }
 
