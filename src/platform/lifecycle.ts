@@ -23,12 +23,12 @@ lifecycle.on('show', () => {
 lifecycle.on('hide', () => void (isAway = true))
 export const timeInApp = () => isAway ? 0 : performance.now() - cameBackAt
 
-/** Settles when the user comes back to the app, or after `ms` if they haven't left it. */
+/** Settles when the user comes back to the app, or after `ms` with false if they haven't left it. */
 export function untilUserReturns(ms = 8000) {
   let markBack = () => {}
-  const back = new Promise<void>(resolve => (markBack = resolve))
+  const back = new Promise<boolean>(resolve => (markBack = () => resolve(true)))
   const forget = lifecycle.on('show', markBack)
-  return Promise.race([back, wait(ms).then(() => timeInApp() ? undefined : back)]).finally(forget)
+  return Promise.race([back, wait(ms).then(() => timeInApp() ? false : back)]).finally(forget)
 }
 
 /** Waits for another app's answer. Returns nothing if the user comes back without an answer or never leaves our app. */

@@ -2,8 +2,9 @@
 import type { Component } from 'vue'
 import WechatLogo from '~icons/ph/wechat-logo-fill'
 import { payChannels } from '@/api/payWay'
+import { needsBrowserText } from '@/platform/appLinks'
 import { hasCloudPay } from '@/platform/cloudPay'
-import { isWeixinMiniProgram } from '@/platform/system'
+import { isInWeixin, isWeixinMiniProgram } from '@/platform/system'
 import { wechat } from '@/platform/wechat'
 import { launchAllinpayAlipay, launchAllinpayUnionPay, launchAllinpayWechatPay } from './allinpayPayment'
 
@@ -114,10 +115,16 @@ export const channelName = (code: string) =>
   Object.values<KnownChannel>(PAYMENT_CHANNELS).find(({ channelCode, unnamed }) => channelCode === code && !unnamed)?.name
 
 const isHere = async (type: string) => await find<OnlineChannel>(onlineChannels, type)?.isHere() ?? true
-export async function payableHere<Method extends { type: string }>(methods: Method[]) {
+export async function payableHere<Method extends Partial<PaymentChannel> & { type: string }>(methods: Method[]): Promise<Method[]> {
   if (isWeixinMiniProgram) return methods.filter(({ type }) => type === 'wechat')
   const here = await Promise.all(methods.map(({ type }) => isHere(type).catch(() => true)))
-  return methods.filter((_, index) => here[index])
+  const payable = methods.filter((_, index) => here[index])
+  // The user reads where they can pay with Alipay.
+  const isBlocked = ({ type }: Method) => isInWeixin && type === 'alipay'
+  return [
+    ...payable.filter(method => !isBlocked(method)),
+    ...payable.filter(isBlocked).map(method => ({ ...method, desc: needsBrowserText, available: false })),
+  ]
 }
 
 export const launchAllinpay = (method: string, params: unknown) =>

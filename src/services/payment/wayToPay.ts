@@ -1,8 +1,8 @@
 /** Opens the payment app or its page, and waits until the user is back. */
 import { ApiError } from '@/api/failures'
-import { showLoading } from '@/platform/dialogs'
+import { modal, showLoading } from '@/platform/dialogs'
 import { awaitOtherApp, untilUserReturns } from '@/platform/lifecycle'
-import { push } from '@/platform/pages'
+import { push, topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { wait } from '@/platform/timers'
 import { allinpayMessage, isAllinpayLaunched, providerParams } from './allinpayPayment'
@@ -12,11 +12,16 @@ import { paymentPage } from './results'
 import { payByWeixin } from './weixin'
 
 async function payInApp(method: string, params: object) {
+  const page = topPage()
   const isBack = untilUserReturns()
   await awaitOtherApp(launchAllinpay(method, providerParams(params))).catch((refusal) => {
     if (!isAllinpayLaunched(refusal)) throw new ApiError({ msg: allinpayMessage(refusal) })
   })
-  await isBack
+  const hasLeft = await isBack
+  // Browsers don't report that Alipay is missing. The payment stays open, because the browser may still be asking the user.
+  if (!hasLeft && method === 'alipay' && topPage() === page) {
+    void modal({ text: '支付宝没有打开。如果手机上没有安装支付宝，请安装后再支付', showCancel: false })
+  }
 }
 
 async function payOnPage(url: string, title = '支付') {
