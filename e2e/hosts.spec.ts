@@ -3,6 +3,8 @@ import { execFileSync } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import encodeQR from 'qr'
+import { tradesOf } from '../sandbox/ground/payments.ts'
 import { expect, topPage, signInAs, test as base, withoutReminder } from './app.ts'
 import { simulateShell, userAgents } from './shell.ts'
 
@@ -20,42 +22,97 @@ const test = base.extend<object, { publicBuild: string }>({
 // One worker runs all tests of this file, so the app is built only once.
 test.describe.configure({ mode: 'default' })
 
-test.beforeEach(async ({ page }) => {
-  await signInAs(page, '13800000001')
-  await withoutReminder(page, '1')
-})
-
-const android = 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/130.0 Mobile Safari/537.36'
+const needsBrowser = /微信不能打开支付宝.+选择【在浏览器中打开】/
 
 test.describe('a browser', () => {
-  test.use({ userAgent: android })
-  test('opens', async ({ page }) => {
+  test.use({ userAgent: userAgents.android })
+
+  test('isn\'t asked for notifications, and reads codes even if its own reader finds nothing', async ({ page }) => {
+    await signInAs(page, '13800000005')
+    await withoutReminder(page, '5')
+    await page.addInitScript(() => {
+      localStorage.removeItem('notifications_asked')
+      const formats = ['codabar', 'code_39', 'code_93', 'code_128', 'ean_8', 'ean_13', 'itf', 'qr_code', 'upc_a', 'upc_e']
+      Object.assign(window, {
+        BarcodeDetector: class {
+          static async getSupportedFormats() {
+            return formats
+          }
+
+          async detect() {
+            return []
+          }
+        },
+      })
+    })
     await page.goto('/')
-    await expect(topPage(page).getByText('扫一扫')).toBeVisible()
+    await topPage(page).getByText('扫一扫').click()
+    const buffer = Buffer.from(encodeQR('{"type":"visitor","id":"1"}', 'gif', { scale: 8 }))
+    await page.locator('input[type=file]').setInputFiles({ name: 'code.gif', mimeType: 'image/gif', buffer })
+    await expect(topPage(page)).toHaveAttribute('data-page', /visitor/i)
+  })
+
+  test('without Alipay tells the user that it hasn\'t opened', async ({ page }) => {
+    await signInAs(page, '13800000001')
+    await page.goto('/#/pagesSub/pfp/pay?houseId=91')
+    await topPage(page).getByRole('button', { name: '立即缴费' }).click()
+    await topPage(page).getByRole('button', { name: /^确认支付/ }).click()
+    await expect(page.getByText('支付宝没有打开')).toBeVisible()
   })
 })
 
-test.describe('WeChat', () => {
-  test.use({ userAgent: `${android} MicroMessenger/8.0` })
-  test('opens', async ({ page }) => {
-    await page.goto('/')
-    await expect(topPage(page).getByText('扫一扫')).toBeVisible()
+test.describe('WeChat\'s own browser', () => {
+  test.use({ userAgent: `${userAgents.android} MicroMessenger/8.0` })
+
+  test('sends users who want to pay to another browser before there is an order, and shares pictures', async ({ page, sandbox }) => {
+    await signInAs(page, '13800000001')
+    await withoutReminder(page, '1')
+    await page.goto('/#/pagesSub/pfp/pay?houseId=91')
+    await topPage(page).getByRole('button', { name: '立即缴费' }).click()
+    await expect(page.getByText(needsBrowser)).toBeVisible()
+    expect(tradesOf(sandbox.world).size).toBe(0)
+    // The user can pay a booking from the balance, and learns how to pay with Alipay.
+    await page.goto('/#/pagesProperty/venueRent/reservationResult?orderId=3100')
+    await topPage(page).getByRole('button', { name: '去支付' }).click()
+    await expect(topPage(page).getByRole('radio', { name: needsBrowser })).toBeVisible()
+    await expect(topPage(page).getByRole('radio', { name: '余额支付' })).toBeChecked()
+
+    await page.goto('/#/pagespropertyServices/visitorInvitation/myInvitation/detail?id=1')
+    await topPage(page).getByLabel('分享').click()
+    await page.getByRole('button', { name: '微信好友' }).click()
+    await expect(page.getByText('长按图片，发送给朋友')).toBeVisible()
   })
 })
 
 test.describe('the mini-program', () => {
-  test.use({ userAgent: `${android} MicroMessenger/8.0 miniProgram` })
-  test('opens', async ({ page }) => {
-    await page.goto('/')
-    await expect(topPage(page).getByText('扫一扫')).toBeVisible()
+  test.use({ userAgent: `${userAgents.android} MicroMessenger/8.0 miniProgram`, permissions: ['clipboard-read', 'clipboard-write'] })
+
+  test('offers to copy the links that it can\'t open, and says why it can\'t record', async ({ page, baseURL }) => {
+    await signInAs(page, '13800000001')
+    const site = `${baseURL}/bridge`
+    await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(site)}`)
+    await topPage(page).getByRole('button', { name: '在浏览器中打开' }).first().click()
+    await page.getByRole('button', { name: '复制链接' }).click()
+    await expect(page.getByText('链接已复制')).toBeVisible()
+    expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(site)
+    await page.goto('/#/pagesSub/aiCorvi/aiCorvi')
+    await topPage(page).getByLabel('语音').click()
+    await topPage(page).getByText('按住 说话').click()
+    await expect(page.getByText(/请允许应用访问您的麦克风/)).toBeVisible()
   })
 })
 
 test.describe('the native shell', () => {
   test.use({ userAgent: userAgents.ios })
-  test('opens', async ({ page }) => {
-    await simulateShell(page, 'ios')
+
+  test('tells the user if WeChat refuses a mini-program', async ({ page }) => {
+    await simulateShell(page, 'ios', {
+      Wechat: { isInstalled: () => ({ installed: true }), launchMiniProgram: () => Promise.reject({ message: 'refused', code: '-1' }) },
+    })
+    await signInAs(page, '13800000001')
+    await withoutReminder(page, '1')
     await page.goto('/')
-    await expect(topPage(page).getByText('扫一扫')).toBeVisible()
+    await topPage(page).getByText('政务服务').click()
+    await expect(page.getByText('小程序打开失败')).toBeVisible()
   })
 })
