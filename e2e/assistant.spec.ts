@@ -51,6 +51,8 @@ test('a friend without an account reads a shared answer, and the resident asks b
       tone.start()
       return microphone.stream
     }
+    // Safari can't decode what it has recorded.
+    BaseAudioContext.prototype.decodeAudioData = () => Promise.reject(new Error('Decoding failed'))
   })
   await page.goto('/#/pagesSub/aiCorvi/aiCorvi')
   const top = topPage(page)
