@@ -15,7 +15,10 @@
  * - File fields offer the album and the camera, or only the camera if they have `capture`. On Android the camera needs `CAMERA` in the
  *   manifest.
  * - When the app uses the camera, the microphone (`getUserMedia`) or the position, the web view asks the system for permission. On Android
- *   this needs `CAMERA`, `RECORD_AUDIO`, `MODIFY_AUDIO_SETTINGS` and `ACCESS_FINE_LOCATION` in the manifest, on iOS the usage descriptions.
+ *   this needs `CAMERA`, `RECORD_AUDIO`, `MODIFY_AUDIO_SETTINGS`, `ACCESS_FINE_LOCATION` and `ACCESS_COARSE_LOCATION` in the manifest, on
+ *   iOS the usage descriptions.
+ * - Videos can fill the screen. On Android, Capacitor's `WebChromeClient` ends this at once, so the shell replaces `onShowCustomView` and
+ *   `onHideCustomView`.
  * - While another app or screen covers the app, the app's document is hidden (`visibilitychange`).
  *
  * All methods return a promise that rejects with a `message`, and with a `code` where this file names one. If a plug-in is missing, the app

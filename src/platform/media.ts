@@ -3,6 +3,7 @@ import { lazyComponent } from './lazyComponent'
 import { wait } from './timers'
 
 const PicturePreview = lazyComponent(() => import('./dialogs/PicturePreview.vue'))
+const VideoScreen = lazyComponent(() => import('./dialogs/VideoScreen.vue'))
 
 export async function previewImages(images: string[], start = 0) {
   const list = images.filter(Boolean)
@@ -15,10 +16,12 @@ export const playVideo = async (video: HTMLVideoElement) => Promise.resolve(vide
 /** An iPhone shows full-screen videos only in its own player. */
 type FullScreenVideo = HTMLVideoElement & { webkitEnterFullscreen?: () => void }
 
-export async function showFullScreen(video: FullScreenVideo) {
+/** Settles when the user leaves the full screen. Returns false if the phone has none or ends it at once, as some shells do. */
+async function fillScreen(video: FullScreenVideo) {
   if (video.requestFullscreen) await video.requestFullscreen()
   else if (video.webkitEnterFullscreen) video.webkitEnterFullscreen()
-  else return
+  else return false
+  const start = performance.now()
   video.controls = true
   await new Promise<void>((resolve) => {
     const changed = () => document.fullscreenElement !== video && resolve()
@@ -26,6 +29,14 @@ export async function showFullScreen(video: FullScreenVideo) {
     video.addEventListener('webkitendfullscreen', changed, { once: true })
   })
   video.controls = false
+  return performance.now() - start > 500
+}
+
+export async function showFullScreen(video: FullScreenVideo) {
+  if (await fillScreen(video).catch(() => false)) return
+  video.pause()
+  await showPhoneScreen(VideoScreen, { address: video.currentSrc || video.src })
+  void playVideo(video)
 }
 
 const ratios = new Map<string, number>()
