@@ -209,9 +209,15 @@ export interface LocateOptions {
   withAddress?: boolean
 }
 
-/** Finds the position on phones whose web view finds it only roughly, such as phones without Google services. */
+/**
+ * Finds the position. All phones need this plug-in: an iPhone's web view has no position at `capacitor://`, and on phones without Google
+ * services, the web view finds it only roughly.
+ */
 export interface PositionPlugin {
-  /** Whether the phone's location service is on. */
+  /**
+   * Whether the phone's location service is on. On iOS and HarmonyOS, this is also false if the user has refused the app their position,
+   * because the system won't ask them again. The app then says where to allow it.
+   */
   isOn: () => Promise<{ on: boolean }>
   /** Opens the phone's settings for the location service. */
   openSettings: () => Promise<void>
@@ -219,7 +225,12 @@ export interface PositionPlugin {
   locate: (options: LocateOptions & { type: 'gcj02' }) => Promise<Position>
 }
 
-/** If the app asks for several permissions, the worst answer is returned. "never" means that the system won't ask the user any more. */
+/**
+ * If the app asks for several permissions, the worst answer is returned. "never" means that the system won't ask the user any more.
+ *
+ * Since Android 12, users can allow only an approximate position. Then `ACCESS_COARSE_LOCATION` is granted, and this counts for
+ * `ACCESS_FINE_LOCATION` too.
+ */
 export type PermissionAnswer = 'granted' | 'denied' | 'never'
 
 export interface PermissionPlugin {

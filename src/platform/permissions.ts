@@ -1,4 +1,4 @@
-import type { PermissionAnswer } from './contract'
+import type { PermissionAnswer, PermissionPlugin } from './contract'
 import { position } from './position'
 import { defineService, nativePlugin } from './service'
 
@@ -34,11 +34,20 @@ const inWebView: PermissionService = {
   openSettings: async () => {},
 }
 
+const precisePosition = 'android.permission.ACCESS_FINE_LOCATION'
+
+async function askSystem(plugin: PermissionPlugin, names: string[]): Promise<PermissionAnswer> {
+  const { answer } = await plugin.ask({ names })
+  // Since Android 12, the user may allow only an approximate position. Some shells take that for a refusal.
+  const others = names.filter(name => name !== precisePosition)
+  return answer === 'never' && others.length && others.length < names.length ? askSystem(plugin, others) : answer
+}
+
 export const permissions = defineService<PermissionService>(() => {
   const plugin = nativePlugin('Permissions')
   return plugin
     ? {
-        request: async names => (await plugin.ask({ names })).answer,
+        request: names => askSystem(plugin, names),
         openSettings: () => plugin.openSettings(),
       }
     : inWebView
