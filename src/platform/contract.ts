@@ -178,7 +178,15 @@ export interface PushPlugin {
    */
   takeLaunchMessage: () => Promise<{ message?: string }>
   reportOpened: (options: { messageId: string }) => Promise<void>
-  /** `services/push/pushCommands.ts` lists the commands. */
+  /**
+   * `services/push/pushCommands.ts` lists the commands. The app needs three of them on Android and iOS:
+   * - `checkPermission` returns true if the phone shows the app's notifications.
+   * - `requestPermission` lets the system ask the user, and returns a `PermissionAnswer`. It is "never" if the system doesn't ask, because
+   *   the user has refused before.
+   * - `openNotificationSettings` opens the phone's settings for the app's notifications.
+   *
+   * Android 13 and newer show notifications only if `POST_NOTIFICATIONS` is in the manifest.
+   */
   run: (options: { command: string, options?: object }) => Promise<{ answer?: unknown }>
   addListener: Listen<Record<keyof PushEvents, { data: string }>>
 }

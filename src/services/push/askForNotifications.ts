@@ -15,7 +15,7 @@ export async function askForNotifications(text = '服务人员接单、账单到
     if (await pushService.checkPermission()) return
     return modal({ title: '开启消息通知', text, cancelText: '暂不', confirmText: '开启' })
   }, page)
-  if (answer?.confirm) await pushService.requestPermission()
+  if (answer?.confirm && await pushService.requestPermission() === 'never') await pushService.openNotificationSettings()
 }
 
 const workEntries = [
