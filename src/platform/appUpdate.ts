@@ -1,4 +1,5 @@
 import type { ShellPlugins } from './contract'
+import { awaitScreen } from './lifecycle'
 import { defineService, nativePlugin } from './service'
 
 type AppUpdate = ShellPlugins['AppUpdate']
@@ -7,5 +8,5 @@ const upToDate: AppUpdate = { check: async () => ({ code: 0, message: '当前已
 
 export const appUpdate = defineService<AppUpdate>(() => {
   const plugin = nativePlugin('AppUpdate')
-  return plugin ? { check: () => plugin.check() } : upToDate
+  return plugin ? { check: () => awaitScreen(plugin.check(), new Error('检查更新失败，请稍后重试')) } : upToDate
 })

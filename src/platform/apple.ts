@@ -1,3 +1,4 @@
+import { awaitScreen } from './lifecycle'
 import { canSimulate, defineService, nativePlugin } from './service'
 import { os } from './system'
 
@@ -14,10 +15,9 @@ const missing: AppleAccount = { signIn: () => Promise.reject(new Error('未发�
 export const apple = defineService<AppleAccount>(() => {
   const plugin = nativePlugin('AppleAccount')
   if (!plugin) return canSimulate ? import('./simulated/apple') : missing
-  return {
-    async signIn() {
-      await plugin.signOut() // Otherwise the phone might not ask the user again.
-      return (await plugin.signIn()).openId
-    },
+  async function signIn() {
+    await plugin!.signOut() // Otherwise the phone might not ask the user again.
+    return (await plugin!.signIn()).openId
   }
+  return { signIn: () => awaitScreen(signIn(), new Error('no answer from Apple')) }
 })

@@ -1,6 +1,8 @@
 /** Signs in without a password: the mobile carrier tells the server the phone number of the SIM card. */
 import type { CarrierPlugin } from './contract'
+import { awaitScreen } from './lifecycle'
 import { canSimulate, defineService, nativePlugin } from './service'
+import { wait } from './timers'
 
 export type { AuthorisationPage } from './contract'
 
@@ -21,13 +23,21 @@ export interface CarrierFailure {
   message?: string
 }
 
+const refuse = (failure: CarrierFailure) => Promise.reject(failure)
+
+const onPhone = (plugin: CarrierPlugin): CarrierLogin => ({
+  preLogin: () => Promise.race([plugin.preLogin(), wait(10000).then(() => refuse({ code: carrierCodes.notReady }))]),
+  login: page => awaitScreen(plugin.login(page), { code: carrierCodes.failed } satisfies CarrierFailure),
+  close: () => plugin.close(),
+})
+
 const plugin = nativePlugin('CarrierLogin')
 export const hasCarrierLogin = canSimulate || Boolean(plugin)
 
-const fail = () => Promise.reject({ msg: '当前设备不支持一键登录' } satisfies CarrierFailure)
+const fail = () => refuse({ msg: '当前设备不支持一键登录' })
 const missing: CarrierLogin = { preLogin: fail, login: fail, close: async () => {} }
 
 export const carrierLogin = defineService<CarrierLogin>(() => {
-  if (plugin) return { preLogin: () => plugin.preLogin(), login: page => plugin.login(page), close: () => plugin.close() }
+  if (plugin) return onPhone(plugin)
   return canSimulate ? import('./simulated/carrierLogin') : missing
 })

@@ -21,8 +21,9 @@
  *   `onHideCustomView`.
  * - While another app or screen covers the app, the app's document is hidden (`visibilitychange`).
  *
- * All methods return a promise that rejects with a `message`, and with a `code` where this file names one. If a plug-in is missing, the app
- * uses what the web view offers.
+ * All methods return a promise that rejects with a `message`, and with a `code` where this file names one. The promise also settles if the
+ * user closes a screen or a service doesn't answer, since the app's button does nothing until then. If a method opens the phone's settings,
+ * it settles as soon as they are open. If a plug-in is missing, the app uses what the web view offers.
  */
 
 interface Listening { remove: () => unknown }
@@ -54,8 +55,8 @@ export interface ShellPlugins {
   /** iOS only. The app calls `signOut` before `signIn`, so that the phone asks the user again. */
   AppleAccount: { signOut: () => Promise<void>, signIn: () => Promise<{ openId: string }> }
   /**
-   * Looks for a newer version in the phone's app store, and shows the shell's own page for the update. Code 0 means that the app is up to
-   * date.
+   * Looks for a newer version in the phone's app store, and opens the shell's own page for the update. Settles once the page is open.
+   * Code 0 means that the app is up to date.
    */
   AppUpdate: { check: () => Promise<{ code: number, message: string }> }
   Shell: {
@@ -110,6 +111,7 @@ interface WebViewEvents {
    * a document.
    */
   stepped: { id: string, before: number, behind: number }
+  /** The document has loaded, or couldn't load. */
   loaded: { id: string }
   title: { id: string, title: string }
   /** The document has sent a text with `cvHost.postMessage`. The shell ignores messages from frames inside the document. */
@@ -259,7 +261,7 @@ export interface AuthorisationPage {
  * closed the page.
  */
 export interface CarrierPlugin {
-  /** Settles when the phone is ready to log in. */
+  /** Settles when the phone is ready to log in. Rejects if the carrier doesn't answer within ten seconds. */
   preLogin: () => Promise<unknown>
   /** Returns the authorisation, which only the server can read. */
   login: (page: AuthorisationPage) => Promise<object>

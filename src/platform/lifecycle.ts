@@ -34,6 +34,15 @@ export function untilUserReturns(ms = 8000) {
 /** Waits for another app's answer. Returns nothing if the user comes back without an answer or never leaves our app. */
 export const awaitOtherApp = <Answer>(call: Promise<Answer>) => Promise.race([call, untilUserReturns().then(() => wait(1000))])
 
+/**
+ * Waits for a screen that the phone shows over the app. The user may stay there for minutes, so there is no time limit. But they can touch
+ * the app only if that screen is closed or hasn't opened. So after some seconds, the next touch ends the wait with `failure`.
+ */
+export function awaitScreen<Answer>(call: Promise<Answer>, failure: unknown) {
+  const awaitTouch = () => new Promise(resolve => window.addEventListener('pointerdown', resolve, { capture: true, once: true }))
+  return Promise.race([call, wait(8000).then(awaitTouch).then(() => wait(1000)).then(() => Promise.reject(failure))])
+}
+
 const backKey = nativePlugin('App')
 export const onBackKey = (press: () => unknown) => void backKey?.addListener('backButton', press)
 export const leaveApp = () => backKey ? void backKey.minimizeApp().catch(() => {}) : history.back()

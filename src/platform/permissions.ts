@@ -1,4 +1,5 @@
 import type { PermissionAnswer, PermissionPlugin } from './contract'
+import { awaitOtherApp, awaitScreen } from './lifecycle'
 import { position } from './position'
 import { defineService, nativePlugin } from './service'
 
@@ -37,7 +38,7 @@ const inWebView: PermissionService = {
 const precisePosition = 'android.permission.ACCESS_FINE_LOCATION'
 
 async function askSystem(plugin: PermissionPlugin, names: string[]): Promise<PermissionAnswer> {
-  const { answer } = await plugin.ask({ names })
+  const { answer } = await awaitScreen(plugin.ask({ names }), new Error('no answer from the system'))
   // Since Android 12, the user may allow only an approximate position. Some shells take that for a refusal.
   const others = names.filter(name => name !== precisePosition)
   return answer === 'never' && others.length && others.length < names.length ? askSystem(plugin, others) : answer
@@ -48,7 +49,7 @@ export const permissions = defineService<PermissionService>(() => {
   return plugin
     ? {
         request: names => askSystem(plugin, names),
-        openSettings: () => plugin.openSettings(),
+        openSettings: () => awaitOtherApp(plugin.openSettings()),
       }
     : inWebView
 })

@@ -1,5 +1,6 @@
 /** All positions are in GCJ-02, like the maps and addresses of the app. */
 import type { LocateOptions, Position } from './contract'
+import { awaitOtherApp } from './lifecycle'
 import { defineService, nativePlugin } from './service'
 import { rejectAfter } from './timers'
 
@@ -42,7 +43,7 @@ export const position = defineService<PositionService>(() => {
     ? {
         // Without an answer from the plug-in, the app assumes that the location service is on.
         isOn: () => rejectAfter(2000, plugin.isOn()).then(({ on }) => on, () => true),
-        openSettings: () => plugin.openSettings(),
+        openSettings: () => awaitOtherApp(plugin.openSettings()),
         locate: options => plugin.locate({ ...options, type: 'gcj02' }),
       }
     : inBrowser

@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 interface Call { callbackId: string, pluginId: string, methodName: string, options: object }
 interface Shell { Plugins: Record<string, object>, nativePromise: (id: string, method: string, options: object) => Promise<unknown> }
 
-function openShell(plugins: Record<string, Record<string, { data?: object, error?: object }>>) {
+function openShell(plugins: Record<string, Record<string, { data?: object, error?: object } | 'silent'>>) {
   vi.stubGlobal('navigator', Object.create(navigator, {
     userAgent: { value: 'Linux; Android 14' },
     mediaDevices: { value: { getUserMedia: async () => ({ getTracks: () => [] }) } },
@@ -17,7 +17,7 @@ function openShell(plugins: Record<string, Record<string, { data?: object, error
       const { callbackId, pluginId, methodName } = call
       calls.push(call)
       const answer = plugins[pluginId][methodName]
-      setTimeout(() => androidBridge.onmessage({ data: JSON.stringify({ callbackId, success: !answer.error, ...answer }) }))
+      if (answer !== 'silent') setTimeout(() => androidBridge.onmessage({ data: JSON.stringify({ callbackId, success: !answer.error, ...answer }) }))
     },
   }
   const capacitor = { Plugins: {} } as Shell
@@ -65,4 +65,22 @@ test('if a picture\'s server doesn\'t let the app read it, the phone itself down
   const { savePicture } = await import('./album')
   expect(await savePicture('https://a.example/1.png', '1.png')).toBe(true)
   expect(calls.at(-1)!.options).toEqual({ path: 'https://a.example/1.png', fileName: '1', albumIdentifier: '1' })
+})
+
+test('if the shell never answers, its buttons work again and other sites open, but no time limit ends a stay on the shell\'s screens', async () => {
+  openShell({ CarrierLogin: { preLogin: 'silent', login: 'silent' }, AppUpdate: { check: 'silent' }, OutsidePages: { closeAll: 'silent' } })
+  vi.resetModules()
+  const { preLogin, login } = await (await import('./carrierLogin')).carrierLogin()
+  const { check } = await (await import('./appUpdate')).appUpdate()
+  const { outsidePages } = await import('./outsidePage')
+  vi.useFakeTimers()
+  const sites = outsidePages()
+  const ended: unknown[] = []
+  for (const call of [preLogin(), login({} as never), check()]) call.catch(failure => ended.push(failure))
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(await sites).toBeTruthy()
+  expect(ended).toEqual([{ code: 30005 }])
+  window.dispatchEvent(new Event('pointerdown'))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(ended.slice(1)).toEqual([{ code: 30006 }, new Error('检查更新失败，请稍后重试')])
 })

@@ -1,4 +1,5 @@
 import { defineService, nativePlugin } from '../service'
+import { rejectAfter } from '../timers'
 import { openFrame } from './frame'
 import { openWebView } from './webView'
 
@@ -33,7 +34,7 @@ export type OpenOutsidePage = (place: HTMLElement, options: OutsideOptions, even
 export const outsidePages = defineService<{ open: OpenOutsidePage }>(async () => {
   const plugin = nativePlugin('OutsidePages')
   if (!plugin) return { open: openFrame }
-  await plugin.closeAll().catch(error => console.warn('old pages of other sites', error))
+  await rejectAfter(2000, plugin.closeAll()).catch(error => console.warn('old pages of other sites', error))
   const open = openWebView(plugin)
   return { open: (place, options, events) => (options.embedded ? openFrame : open)(place, options, events) }
 })
