@@ -4,9 +4,11 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import encodeQR from 'qr'
+import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
+import { addFile } from '../sandbox/ground/oss.ts'
 import { tradesOf } from '../sandbox/ground/payments.ts'
 import { expect, topPage, signInAs, test as base, withoutReminder } from './app.ts'
-import { simulateShell, userAgents } from './shell.ts'
+import { noReply, simulateShell, userAgents } from './shell.ts'
 
 const test = base.extend<object, { publicBuild: string }>({
   publicBuild: [async ({}, use) => {
@@ -102,7 +104,7 @@ test.describe('the mini-program', () => {
   })
 })
 
-test.describe('the native shell', () => {
+test.describe('the native shell on an iPhone', () => {
   test.use({ userAgent: userAgents.ios })
 
   test('tells the user if WeChat refuses a mini-program', async ({ page }) => {
@@ -114,5 +116,55 @@ test.describe('the native shell', () => {
     await page.goto('/')
     await topPage(page).getByText('政务服务').click()
     await expect(page.getByText('小程序打开失败')).toBeVisible()
+  })
+})
+
+test.describe('the native shell on Android', () => {
+  test.use({ userAgent: userAgents.android })
+
+  test('lets a worker turn on notifications, clock in at an approximate position and watch a video of the visit', async ({
+    page, sandbox, baseURL,
+  }) => {
+    const { work } = serviceOrdersOf(sandbox.world).find(({ title }) => title === '马桶疏通')!
+    work!.checkLogs.push({ ...work!.checkLogs[0], checkInStatus: '2', urlImg: addFile(sandbox.world, `${baseURL}/cdn/video/cleaning.mp4`) })
+    const commands: string[] = []
+    await simulateShell(page, 'android', {
+      Push: {
+        start: noReply, setBadge: noReply, takeLaunchMessage: () => ({}),
+        run({ command }: { command: string }) {
+          commands.push(command)
+          return { answer: command === 'requestPermission' && 'never' }
+        },
+      },
+      // The user allows only an approximate position.
+      Permissions: { ask: ({ names }: { names: string[] }) => ({ answer: names.some(name => /FINE/.test(name)) ? 'never' : 'granted' }) },
+      Position: { isOn: () => ({ on: true }), locate: () => ({ longitude: 120.2, latitude: 30.2 }) },
+    })
+    await signInAs(page, '13800000006')
+    await withoutReminder(page, '6')
+    await page.addInitScript(() => {
+      localStorage.removeItem('notifications_asked')
+      // Without a shell's own screen for videos, Capacitor ends the full screen at once.
+      document.addEventListener('fullscreenchange', () => document.fullscreenElement && document.exitFullscreen())
+    })
+    await page.goto('/')
+    await page.getByRole('button', { name: '开启', exact: true }).click()
+    await expect.poll(() => commands).toContain('openNotificationSettings')
+
+    const top = topPage(page)
+    await page.goto('/#/pagesOrder/housekeeping-service/order')
+    await top.getByRole('tab', { name: '待服务' }).click()
+    await top.getByRole('button', { name: '立即签到' }).first().click()
+    await expect(top.getByText(/^距服务地址/)).toBeVisible()
+    await page.goBack()
+
+    await top.getByRole('tab', { name: '已服务' }).click()
+    await top.getByText('马桶疏通').click()
+    await top.getByRole('button', { name: '播放视频1' }).click()
+    const screen = page.getByRole('dialog', { name: '视频' })
+    const timeOf = (video: HTMLVideoElement) => video.currentTime
+    await expect.poll(() => screen.locator('video').evaluate(timeOf)).toBeGreaterThan(0.5)
+    await screen.getByLabel('关闭').click()
+    await expect(screen).toBeHidden()
   })
 })
