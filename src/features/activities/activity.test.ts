@@ -4,8 +4,8 @@ import { refreshTopPage } from '@/platform/pages'
 import { position, type Position } from '@/platform/position'
 import { wait } from '@/platform/timers'
 import { neighborhoodActivities } from '../../../sandbox/features/activities/neighborhoodActivities'
-import { dialogs, awaitNetworkError, openApp, page, signIn, tap, type, uploadPicture } from '../../../test/app'
-import { goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../test/sandbox'
+import { dialogs, awaitNetworkError, choosePictures, openApp, page, signIn, tap, type, uploadPicture } from '../../../test/app'
+import { delayAnswers, goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../test/sandbox'
 
 const folder = '/pagesneighborhood'
 const send = async () => {
@@ -41,6 +41,23 @@ test('a participant checks in at the place of the activity, with a photo and the
   here = { longitude: 120.2104, latitude: 30.2085 }
   await send()
   await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '已签到' }).disabled).toBe(true))
+})
+
+test('a participant who closes the sheet while their photo uploads, and then leaves, is still checked in', async () => {
+  let here = { longitude: 120.2104, latitude: 30.2085 }
+  position.replace({ isOn: async () => true, openSettings: async () => {}, locate: async () => here })
+  await openApp(`${folder}/volunteer/detail?id=m1`)
+  await tap('立即签到')
+  await page().findByText('活动签到')
+  const letThrough = delayAnswers('/oss/upload')
+  choosePictures(['here.png'])
+  await page().findByText('上传中')
+  await send()
+  fireEvent.click(document.querySelector('.page.top .form-sheet .van-popup__close-icon')!)
+  await wait(100)
+  here = { longitude: 120.3, latitude: 30.3 }
+  letThrough()
+  await page().findByRole('button', { name: '已签到' })
 })
 
 test('a user signs up as a volunteer, and finds the activity in the list of their sign-ups', async () => {
