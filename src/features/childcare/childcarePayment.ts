@@ -10,6 +10,7 @@ import dayjs from '@/platform/dayjs'
 import { modal } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
+import { compareRecords } from '@/utils/sameValue'
 import { asRecord } from '@/utils/shapes'
 import { closed, readPayStatus, readProviderState } from '@/services/payment/answers'
 import { readPayment } from '@/services/payment/createAnswer'
@@ -83,10 +84,11 @@ const isPaid = ({ status, payStatus }: ChildcareEnrollment) => status !== childc
 
 export function useChildcarePayment(options?: Parameters<typeof usePayment>[0]) {
   const payment = usePayment(options)
-  /** An older enrolment isn't meant, because parents enrol their child again when the time is over. */
+  /** An older enrolment isn't meant, because parents enrol their child again when the time is over, and neither is another package. */
   const findPaidTwin = (wanted: ChildcareEnrollment, enrollments: ChildcareEnrollment[]) =>
     enrollments.find(enrollment => enrollment.enrollNo !== wanted.enrollNo && isPaid(withToldPayment(enrollment, payment))
-      && enrollmentSubjectOf(enrollment) === enrollmentSubjectOf(wanted) && madeOn(enrollment) >= madeOn(wanted))
+      && enrollmentSubjectOf(enrollment) === enrollmentSubjectOf(wanted) && madeOn(enrollment) >= madeOn(wanted)
+      && compareRecords(wanted, enrollment, ['packageId', 'packageName']) !== 'other')
 
   return {
     ...payment,

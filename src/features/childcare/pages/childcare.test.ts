@@ -203,7 +203,7 @@ const form = {
 
 const enrolling = () => inPage(() => useEnrollment(useChildcarePayment())).enroll
 
-test('a child isn\'t enrolled twice in the same class without a question, but may be enrolled again when the time is over', async () => {
+test('a child isn\'t enrolled twice without a question, but may get another package, or the same one when the time is over', async () => {
   await openApp('/pagesChildcare/pages/index')
   const before = enrollments.length
   for (const remark of ['', '对花生过敏']) await enrolling()({ ...form, babyName: '李桃子', remark })
@@ -214,10 +214,14 @@ test('a child isn\'t enrolled twice in the same class without a question, but ma
   await tap('去支付')
   await dialogs().findByText('李桃子已报名“苗苗班”并支付成功，再付一次会重复扣款')
   await tap('不用了', dialogs)
-  paid.createTime = '2026-04-02 09:30:00'
-  await openApp(records)
-  await tap('去支付')
-  await awaitPage('pagesSub/pay/paymentAllinpayCashier')
+  for (const other of [{ packageId: '122', packageName: '临时托十次卡' }, { createTime: '2026-04-02 09:30:00' }]) {
+    const before = { ...paid }
+    Object.assign(paid, other)
+    await openApp(records)
+    await tap('去支付')
+    await awaitPage('pagesSub/pay/paymentAllinpayCashier')
+    Object.assign(paid, before)
+  }
   enrollments.splice(0, enrollments.length - before)
 })
 
