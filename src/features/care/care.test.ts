@@ -63,9 +63,9 @@ test('only one driver can get the task of fetching a child', () => {
   pickups.addSamples()
   const { id } = pickups.listAll()[0]
   const staff = (name: string) => ({ id: name, name, phone: '13900000041', certificates: [] })
-  expect(dispatchKinds.pickup.assign(id, staff('许老师'))).toBeTruthy()
+  expect(dispatchKinds.pickup.assign(id, staff('许老师'), '浙A12345')).toBeTruthy()
   expect(dispatchKinds.pickup.assign(id, staff('吴阿姨'))).toBeFalsy()
-  expect(pickups.findOwn(id)?.driver?.name).toBe('许老师')
+  expect(pickups.findOwn(id)?.driver).toMatchObject({ name: '许老师', vehicleNumber: '浙A12345' })
 })
 
 test('if the phone has no storage left, the app says so and keeps the old records', () => {

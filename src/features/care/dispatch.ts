@@ -10,7 +10,7 @@ interface DispatchTask {
   contact: string
   time: string
   place: string
-  staff?: { name: string, phone: string, certificates?: string[] }
+  staff?: { name: string, phone: string, certificates?: string[], vehicleNumber?: string }
   isOpen: boolean
   isWaitingForStart: boolean
   sections: { title: string, rows: InfoRow[] }[]
@@ -77,7 +77,7 @@ interface DispatchSettings {
   listTasks: () => Promise<DispatchTask[]>
   sampleTask: () => DispatchTask | undefined
   /** Returns a falsy value if somebody has already assigned or cancelled the task. */
-  assign: (id: string, staff: CareStaff) => unknown
+  assign: (id: string, staff: CareStaff, vehicleNumber?: string) => unknown
 }
 
 const careDispatch = (kind: 'child' | 'old'): Pick<DispatchSettings, 'listTasks' | 'sampleTask' | 'assign'> => ({
@@ -100,7 +100,8 @@ export const dispatchKinds: Record<DispatchKind, DispatchSettings> = {
       const request = pickups.firstSample()
       return request && pickupToDispatchTask(request)
     },
-    assign: (taskId, { id, name, phone }) =>
-      !pickups.listAll().find(task => task.id === taskId)?.driver && pickups.update(taskId, { driver: { id, name, phone } }, ['pending']),
+    assign: (taskId, { id, name, phone }, vehicleNumber) =>
+      !pickups.listAll().find(task => task.id === taskId)?.driver
+      && pickups.update(taskId, { driver: { id, name, phone, vehicleNumber } }, ['pending']),
   },
 }

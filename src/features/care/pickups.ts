@@ -26,7 +26,7 @@ export interface PickupRequest extends PhoneRecord {
   receivePhotos?: string[]
   completeTime?: string
   completePhotos?: string[]
-  driver?: Pick<Carer, 'id' | 'name' | 'phone'>
+  driver?: Pick<Carer, 'id' | 'name' | 'phone'> & { vehicleNumber?: string }
 }
 
 export const pickupStatus = statusTable({ pending: ['待接收', 'blue'], received: ['已接收', 'blue'], completed: ['已完成', 'green'] })
