@@ -375,6 +375,25 @@ test('if the payment app reports a failure, the app cancels the order until the 
   await waitFor(() => expect(calls.slice(0, 3)).toEqual(['orders K1', 'gives up K1', 'orders K2']))
 })
 
+test('if only the answer to a cancellation got lost, the user reads nothing about that order while the next payment opens', async () => {
+  const { orders, calls, usePayment, order } = createShop([], 1)
+  const said = collectToasts()
+  appLinks.replace({ open: async () => visitWechat() })
+  void inPage(usePayment).pay(undefined, {
+    amount: 88, paymentMethods: ['alipay'],
+    async createOrder() {
+      if (orders[0]) orders[0].isClosed = true
+      return order(false)
+    },
+  })
+  await confirm()
+  await page().findByText(/已支付的请稍候/)
+  await confirm()
+  await waitFor(() => expect(calls).toEqual(['orders K1', 'orders K2']))
+  await waitFor(() => expect(listStored()).toMatchObject([{ stage: 'opened', number: 'K2' }]))
+  expect(said).toEqual([])
+})
+
 test('if the answer to a payment from the balance gets lost, the app warns before a second payment, and later reports both', async () => {
   const { orders, calls, usePayment, order } = createShop()
   let answer: () => ReturnType<typeof unanswered> = unanswered

@@ -10,7 +10,7 @@ import {
   endAbandonedCalls, findPayment, getStartTime, isRecent, mayCancelOrder, recordEvidence, storeMustCancel, unpaidEvidence, type Payment,
 } from './ledger'
 import type { SettledPayment } from './results'
-import { canCancel, findOrder, fullPatience, isAnswerCurrent, isResultUnknown, type ListedOrder } from './rules'
+import { canCancel, findOrder, fullPatience, isAccepted, isAnswerCurrent, isResultUnknown, type ListedOrder } from './rules'
 
 type AskedPayment = Partial<SettledPayment>
 
@@ -60,6 +60,8 @@ async function cancelOrder(order: SettledPayment, { onCancelOrder }: PaymentQuer
 function describeFailure(payment: Payment, state: PaymentState): FailedTry {
   const { reportedFailure = '', reason = reportedFailure } = payment
   if (state.status === 'closed') return { payment, closedReason: state.reason, reason: '' }
+  // The user has chosen to pay again, so this failure is no news.
+  if (isAccepted(payment, payment)) return { payment, closedReason: '', reason: '' }
   if (reason) return { payment, closedReason: '', reason, isRefusal: true }
   return { payment, closedReason: '', reason: state.status === 'failed' ? state.reason : '' }
 }
@@ -93,7 +95,9 @@ async function queryPayment(payment: Payment, queries: PaymentQueries): Promise<
     // The phone may have slept during the query, and the answer may have corrected the app's clock.
     const age = Math.min(askedAt, now()) - getStartTime(payment)
     const evidence = isEnded ? 'closed' : unpaidEvidence(age, Boolean(answer && order))
-    if (!recordEvidence(id, evidence) && evidence !== 'unpaidForDays') return describeFailure(payment, state)
+    // The user may have chosen to pay again during the query.
+    const latest = findPayment(id)!
+    if (!recordEvidence(id, evidence) && evidence !== 'unpaidForDays') return describeFailure(latest, state)
   } catch (error) {
     console.warn('查单失败', failureText(error))
     if (isCurrent()) recordEvidence(id, 'silence')

@@ -154,7 +154,7 @@ export const isEndedFor = (payment: Try, { number }: Pick<NextPayment, 'number'>
 /** The server never takes money from the balance twice for one order. */
 const isSafe = (payment: Try, wanted: NextPayment) => isEndedFor(payment, wanted)
   || (Boolean(payment.number) && payment.number === wanted.number && payment.way === 'balance' && wanted.way === 'balance')
-const isAccepted = ({ accepted, acceptedFor }: Try, { number }: NextPayment) => accepted && (!acceptedFor || acceptedFor === number)
+export const isAccepted = ({ accepted, acceptedFor }: Try, { number }: NextPayment) => accepted && (!acceptedFor || acceptedFor === number)
 /** After these tries, another payment might charge the user twice. The user hasn't agreed to that yet. */
 export const findDoubtfulTries = <Kept extends Try>(tries: Kept[], wanted: NextPayment) =>
   tries.filter(payment => !isAccepted(payment, wanted) && !isSafe(payment, wanted))
