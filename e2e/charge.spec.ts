@@ -1,3 +1,5 @@
+import { chargeOrdersOf } from '../sandbox/features/servicePoint/chargeOrders.ts'
+import { couponsOf } from '../sandbox/ground/coupons.ts'
 import { expect, topPage, signInAs, test } from './app.ts'
 
 test('a resident pays at a service point, the staff hear the amount and refund a part of it, and the resident is notified', async ({
@@ -41,4 +43,29 @@ test('a resident pays at a service point, the staff hear the amount and refund a
 
   await page.locator('.phone-notification').filter({ hasText: '退款已到账' }).click()
   await expect(top.locator('.me-card').first()).toContainText('退款金额¥9.00')
+})
+
+test('if the app closes while it waits for the payment to open, the coupon can be used again when the resident is back', async ({
+  page, context, sandbox: { world },
+}) => {
+  const coupon = couponsOf(world).find(({ couponName }) => couponName === '邻里食堂立减券')!
+  const form = '/#/pagesCharge/servicePoint/pay?servicePointId=1'
+  await signInAs(page, '13800000001')
+  await page.goto(form)
+  const top = topPage(page)
+  await top.getByPlaceholder('0.00').fill('26')
+  await top.getByText('不使用优惠券').click()
+  await page.getByText(coupon.couponName!).click()
+  await top.getByRole('button', { name: '立即支付' }).click()
+  const isOrdered = new Promise(resolve => page.route(/charge\/order\/pay/, async route => resolve(await route.fetch())))
+  await top.getByRole('button', { name: /^确认支付/ }).click()
+  await isOrdered
+  expect(coupon.used).toBe(true)
+  await page.close()
+
+  const later = await context.newPage()
+  await signInAs(later, '13800000001')
+  await later.goto(form)
+  await expect.poll(() => coupon.used).toBe(false)
+  expect(chargeOrdersOf(world)[0].payStatus).toBe('2')
 })

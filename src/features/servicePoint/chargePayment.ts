@@ -33,7 +33,7 @@ const usePayment = definePayment('charge', {
     const isSamePoint = (name?: string) => !name || !extra.servicePointName || name === extra.servicePointName
     return rows.filter(({ servicePointName }) => isSamePoint(servicePointName))
       .filter(({ orderMoney, remark }) => Number(orderMoney) === extra.orderMoney && (remark ?? '') === extra.remark)
-      .map(({ orderCode, payStatus }) => ({ number: orderCode, isPaid: payStatus === payStates.paid }))
+      .map(({ orderCode, payStatus, createTime }) => ({ number: orderCode, isPaid: payStatus === payStates.paid, createTime }))
   },
   onCancelOrder: ({ outTradeNo }) => cancelPendingChargeOrder(outTradeNo),
   successPage: payment => buildPaymentResultUrl({

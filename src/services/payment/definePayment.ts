@@ -26,6 +26,7 @@ import type { CreateAnswer } from './createAnswer'
 import { describeOpenPayment, findEarlierTries } from './earlierTries'
 import { useResumedPayment } from './useResumedPayment'
 import { isPaymentTold, isRecent, paymentsFor, recordEvidence, type Payment } from './ledger'
+import { trackLostOrders } from './lostOrders'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
 import { canCancel, findDoubtfulTries, isEndedFor, isSameThing } from './rules'
@@ -135,7 +136,9 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     })
   }
   async function onShown() {
-    if (page.shown && !isBusy && !await reportOpenPayments()) toValue(pageOptions)?.onNothingToReport?.()
+    if (!page.shown || isBusy) return
+    void trackLostOrders(thingOf(toValue(pageOptions)?.subject), {}, definition).cancelLostOrders()
+    if (!await reportOpenPayments()) toValue(pageOptions)?.onNothingToReport?.()
   }
   onPageShow(onShown)
   watch(() => toValue(pageOptions)?.subject, onShown)

@@ -1,13 +1,14 @@
 /** Cancels unpaid orders whose number, or whose cancellation, got lost with the server's answer. */
 import { isUnanswered } from '@/api/failures'
+import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'
-import { paymentsFor } from './ledger'
+import { endAbandonedCalls, isPaymentTold, paymentsFor } from './ledger'
 import type { PaymentQueries } from './queryPayments'
 import type { PaymentDetails } from './results'
-import type { Try } from './rules'
+import type { ListedOrder, Try } from './rules'
 
 interface LostCall {
   thing: string
@@ -18,8 +19,11 @@ interface LostCall {
   time: number
 }
 
-/** In ms. After that, a new order in the list may well have been made on another phone. */
-const longestSearch = 3600 * 1000
+/** In ms. The server needs less time to make the order of a call. A later order was made on another phone. */
+const longestCall = 5 * 60 * 1000
+/** In ms. The search may last this long, because users can't pay a lost order in another way. */
+const longestSearch = 7 * 24 * 3600 * 1000
+const isMadeLater = ({ createTime }: ListedOrder, { time }: LostCall) => dayjs(createTime || null).valueOf() > time + longestCall
 
 /**
  * If the answer to a payment gets lost, so does the number of the new order. The order may reserve a coupon, so it is cancelled if it's
@@ -29,18 +33,23 @@ export function trackLostOrders(thing: string, details: PaymentDetails, { listOr
   // The key is read now, because another user may have signed in when the call ends.
   const key = userKey('lostOrders')
   const readCalls = () => asList<LostCall>(getStorage(key)).filter(({ time }) => now() - time < longestSearch)
+  const forgetCall = ({ time }: LostCall) => setStorage(key, readCalls().filter(call => call.time !== time))
 
   async function cancelOrdersOf(call: LostCall) {
+    await endAbandonedCalls(paymentsFor(thing))
     const orders = await listOrders?.(call.details) ?? []
     const tries = paymentsFor(thing)
-    // The order of a running call has no known number yet.
-    if (tries.some(({ stage }) => stage === 'calling')) return
+    // The user may just be paying an order whose number isn't known yet.
+    if (tries.some(({ number }) => !number)) return
     const known = [...call.before, ...tries.map(({ number }) => number)]
-    const lost = orders.filter(({ number, isPaid }) => !isPaid && !known.includes(number))
+    // The list may show a paid order as unpaid for some seconds.
+    const isPaid = (order: ListedOrder) => order.isPaid || isPaymentTold(thing, order.number)
+    const lost = orders.filter(order => !isPaid(order) && !known.includes(order.number) && !isMadeLater(order, call))
     await Promise.all(lost.map(({ number }) => onCancelOrder?.({ ...call.details, outTradeNo: number }).catch((error) => {
       if (isUnanswered(error)) throw error
     })))
-    setStorage(key, readCalls().filter(({ time }) => time !== call.time))
+    // A slow server may still make the order.
+    if (lost.length || now() - call.time > longestCall) forgetCall(call)
   }
 
   return {
@@ -49,8 +58,15 @@ export function trackLostOrders(thing: string, details: PaymentDetails, { listOr
       const orders = await listOrders?.(details).catch((error) => { if (way === 'balance') throw error })
       return orders?.map(({ number }) => number)
     },
-    /** Call this function if the payment, or the cancellation of its order, gets no answer. */
-    noteLostCall: (before: string[]) => setStorage(key, [...readCalls(), { thing, details, before, time: now() }]),
+    /**
+     * Call this function before the payment is sent, because the app may close before the answer, and the returned one after the answer.
+     * Also call it if the payment, or the cancellation of its order, gets no answer.
+     */
+    noteLostCall(before: string[]) {
+      const call: LostCall = { thing, details, before, time: now() }
+      setStorage(key, [...readCalls(), call])
+      return () => forgetCall(call)
+    },
     async cancelLostOrders() {
       await Promise.all(readCalls().filter(call => call.thing === thing).map(call => cancelOrdersOf(call).catch(() => {})))
     },

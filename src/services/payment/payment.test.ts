@@ -3,6 +3,7 @@ import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { useServicePayment } from '@/features/serviceOrders/orderPayment'
 import { appLinks } from '@/platform/appLinks'
+import dayjs from '@/platform/dayjs'
 import { isDialogOpen } from '@/platform/dialogs'
 import { lifecycle } from '@/platform/lifecycle'
 import { back, onOutdated, pageStack, push, topPage } from '@/platform/pages'
@@ -18,6 +19,7 @@ import { definePayment, showPaidToast, type PaymentPageOptions } from './defineP
 import { findEarlierTries } from './earlierTries'
 import { beginPayment, forgetPayments, recordEvidence, paymentsFor, readPayments } from './ledger'
 import { queryPayments } from './queryPayments'
+import type { ListedOrder } from './rules'
 
 const { world } = sandbox
 const payingPage = '/pagesSub/healthdiet/healthdiet'
@@ -317,7 +319,7 @@ test('if the server has refused a payment and can\'t find its new order yet, the
   expect(listStored().some(payment => payment.id === id)).toBe(true)
 })
 
-function createShop(orders: { number: string, isPaid: boolean, isClosed?: boolean }[] = [], lostCancellations = 0) {
+function createShop(orders: (ListedOrder & { isClosed?: boolean })[] = [], lostCancellations = 0) {
   const calls: string[] = []
   const find = (number?: string) => orders.find(order => order.number === number)!
   const usePayment = definePayment(`counter${Math.random()}`, {
@@ -392,6 +394,32 @@ test('if only the answer to a cancellation got lost, the user reads nothing abou
   await waitFor(() => expect(calls).toEqual(['orders K1', 'orders K2']))
   await waitFor(() => expect(listStored()).toMatchObject([{ stage: 'opened', number: 'K2' }]))
   expect(said).toEqual([])
+})
+
+test('a page cancels an order whose number got lost, but none that the user is just paying here or on another phone', async () => {
+  const { orders, calls, usePayment, order } = createShop()
+  let endCall = () => {}
+  const outcome = inPage(usePayment).pay(undefined, {
+    amount: 88, paymentMethods: ['alipay'],
+    async createOrder() {
+      order(false)
+      await new Promise<void>(resolve => (endCall = resolve))
+      return unanswered()
+    },
+  })
+  await confirm()
+  await waitFor(() => expect(orders).toHaveLength(1))
+  inPage(usePayment)
+  await wait(300)
+  expect(calls).toEqual(['orders K1'])
+  endCall()
+  await tap('重新支付')
+  orders.push({ number: 'K2', isPaid: false, createTime: dayjs().add(1, 'hour').format('YYYY-MM-DD HH:mm:ss') })
+  inPage(usePayment)
+  await waitFor(() => expect(calls).toEqual(['orders K1', 'gives up K1']))
+  await back()
+  await outcome
+  expect(calls).toHaveLength(2)
 })
 
 test('if the answer to a payment from the balance gets lost, the app warns before a second payment, and later reports both', async () => {

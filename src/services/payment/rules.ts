@@ -128,6 +128,7 @@ export function applyEvidence<Kept extends Try>(tries: Kept[], id: string, evide
 export interface ListedOrder {
   number: string
   isPaid: boolean
+  createTime?: string
 }
 
 export const findOrder = ({ before = [] }: Pick<Try, 'before'>, orders: ListedOrder[]) =>

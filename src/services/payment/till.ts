@@ -87,15 +87,19 @@ export function openTill(
     else failure.value = isRefusal && !saysPaid(reason) ? `${reason}，没有扣款` : reason
   }
 
-  async function callServer({ type, channelCode, payChannel }: PayMethod) {
+  async function callServer({ type, channelCode, payChannel }: PayMethod, before?: string[]) {
     if (wayOf({ type }) === 'balance') {
       // Elsewhere the cashier's button shows that the payment is running.
       const hideLoading = isWeixinMiniProgram ? showLoading('支付中...') : undefined
       return payBalance!({ payChannel, channelCode }).finally(hideLoading)
     }
-    return forThisUser(createOrder!)(isWeixinMiniProgram
+    const create = forThisUser(createOrder!)
+    // The mini-program may reload the app for this code, so the phone notes the call only after that.
+    const request: CreatePayment = isWeixinMiniProgram
       ? { platform: 'mp-weixin', payChannelCode: channelCode, code: await getLoginCode() }
-      : { platform: 'app', payChannelCode: channelCode })
+      : { platform: 'app', payChannelCode: channelCode }
+    const forgetCall = before && noteLostCall(before)
+    return create(request).finally(forgetCall)
   }
 
   async function createAndPay(method: PayMethod, isCurrent: () => boolean) {
@@ -110,7 +114,7 @@ export function openTill(
     failure.value = ''
     const id = latestTryId = beginPayment({ ...payment, thing, amount, way, number, ...(way === 'balance' && { before }) })
     try {
-      const answer = await callServer(method)
+      const answer = await callServer(method, before)
       const created = readPayment(answer)
       const order = { number: number || created.number || undefined }
       if (isSettled(answer, way === 'balance')) return void recordEvidence(id, 'paid', { ...order, paidAt: readPaidAt(answer.data) })
