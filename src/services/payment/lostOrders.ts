@@ -55,6 +55,8 @@ export function trackLostOrders(thing: string, details: PaymentDetails, { listOr
   return {
     /** Without this list, the app couldn't recognise a new order whose number got lost with the answer. */
     async listNumbersBefore(way: Try['way']) {
+      // An unpaid order that can't be cancelled needn't be found.
+      if (way === 'app' && !onCancelOrder) return
       const orders = await listOrders?.(details).catch((error) => { if (way === 'balance') throw error })
       return orders?.map(({ number }) => number)
     },
