@@ -1,9 +1,11 @@
 import { shallowRef } from 'vue'
+import { quietly } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import type { Page } from '@/platform/pages'
 import { sendOnce, type LostRecordSearch } from '@/services/sendOnce'
 import { hashRecord } from '@/services/unanswered'
 import { userKey } from '@/store/userKey'
+import { compareRecords } from '@/utils/sameValue'
 import { deepClone } from '@/utils/shapes'
 import { useVisitStorage } from './useVisitStorage'
 
@@ -15,6 +17,11 @@ interface Made<Wanted> {
   coupon?: { id: string }
 }
 
+interface OrderSearch<Wanted extends object, Order extends { id?: string }> extends LostRecordSearch<Wanted, Order> {
+  /** Whether the user can still pay the order. Needed for `findEarlier`. */
+  isUnpaid?: (order: Order) => boolean
+}
+
 /** The numbers of the orders that were sent. Two pages may wait for the same one. Each key consists of the user and the order's entries. */
 const numbers = new Map<string, string | undefined>()
 
@@ -23,7 +30,7 @@ const numbers = new Map<string, string | undefined>()
  * or when `owner` closes if it is given.
  */
 export function useMadeOrder<Wanted extends object, Order extends { id?: string }>(
-  search: LostRecordSearch<Wanted, Order>, numberOf = ({ id }: Order) => id, owner?: Page,
+  search: OrderSearch<Wanted, Order>, numberOf = ({ id }: Order) => id, owner?: Page,
 ) {
   const storage = useVisitStorage<Made<Wanted>>(`${search.name}:held`, owner)
   const order = shallowRef(storage.kept)
@@ -32,11 +39,24 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
   const keep = (id: string, entries: Wanted, coupon?: Made<Wanted>['coupon']) =>
     storage.keep(order.value = { id, wanted: deepClone(entries), coupon })
 
+  /** Returns undefined if the order was made with different `entries`. */
+  const findNumber = (entries?: Wanted) =>
+    !entries || (order.value?.wanted && isSame(order.value.wanted, entries)) ? order.value?.id : undefined
+
   return {
-    order,
-    /** Returns undefined if the order was made with different `entries`. */
-    findNumber: (entries?: Wanted) =>
-      !entries || (order.value?.wanted && isSame(order.value.wanted, entries)) ? order.value?.id : undefined,
+    order, findNumber,
+    /** Finds the order that the user has already made with these entries, on this page or on an earlier visit, and can still pay. */
+    async findEarlier(entries: Wanted): Promise<{ number: string, order?: Order } | undefined> {
+      const { list, identifyBy, isEnded = () => false, isUnpaid = () => false } = search
+      const number = findNumber(entries)
+      const answer = await quietly(() => list({ pageNum: 1, pageSize: 100 })).catch(() => [])
+      const orders = Array.isArray(answer) ? answer : answer.rows
+      const madeHere = orders.find(order => numberOf(order) === number)
+      // The server's list may not contain a new order yet.
+      if (number && !(madeHere && isEnded(madeHere))) return { number, order: madeHere }
+      const found = orders.find(order => isUnpaid(order) && compareRecords(entries, order, identifyBy) === 'same')
+      return found && { number: numberOf(found)!, order: found }
+    },
     isSame,
     keep,
     /** Returns the order's number, or undefined after telling the user why there is none. */

@@ -1,5 +1,4 @@
 import { failureKinds, ApiError } from '@/api/failures'
-import { quietly } from '@/api/request'
 import { payStates } from '@/api/states'
 import { useMadeOrder } from '@/composables/useMadeOrder'
 import {
@@ -12,7 +11,6 @@ import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { readPayStatus } from '@/services/payment/answers'
 import { userKey } from '@/store/userKey'
-import { compareRecords } from '@/utils/sameValue'
 
 const unpaidKey = () => userKey('unpaidEnrollment')
 export const storeUnpaidEnrollment = (enrollNo: string) => setStorage(unpaidKey(), enrollNo)
@@ -47,26 +45,21 @@ async function create(form: ChildcareEnrollmentForm) {
 
 /** `enroll` returns nothing if it has failed and has already told the user why. */
 export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'prepareOrder'>) {
-  const listValid = async () => (await listEnrollments()).filter(isStillValid)
-  const made = useMadeOrder({ name: 'childcareEnrollment', list: listValid, identifyBy })
-
   let enrollments: ChildcareEnrollment[] = []
+  const list = async () => (enrollments = await listEnrollments())
+  const made = useMadeOrder({
+    name: 'childcareEnrollment', list, identifyBy, isEnded: enrollment => !isStillValid(enrollment), isUnpaid: isWaiting,
+  })
 
   async function enroll(form: ChildcareEnrollmentForm, isFree = false): Promise<ChildcareEnrollment | undefined> {
     const settleEarlierPayments = prepareOrder()
-    const madeNumber = made.findNumber(form)
-    const isMadeHere = ({ enrollNo }: ChildcareEnrollment) => enrollNo === madeNumber
-    enrollments = await quietly(listEnrollments).catch(() => [])
-    const isSame = (enrollment: ChildcareEnrollment) => compareRecords(form, enrollment, identifyBy) === 'same'
-    const existing = enrollments.find(enrollment => isMadeHere(enrollment) && isStillValid(enrollment))
-      ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
-    let enrollNo = existing?.enrollNo ?? (enrollments.some(isMadeHere) ? undefined : madeNumber)
-    const mustPay = !isFree || (existing && feeOf(existing) > 0)
-    if (mustPay && !await settleEarlierPayments(enrollNo)) return
-    if (existing) return existing
-    enrollNo ??= await made.create(form, create)
+    const earlier = await made.findEarlier(form)
+    const mustPay = !isFree || (earlier?.order && feeOf(earlier.order) > 0)
+    if (mustPay && !await settleEarlierPayments(earlier?.number)) return
+    if (earlier?.order) return earlier.order
+    const enrollNo = earlier?.number ?? await made.create(form, create)
     if (!enrollNo) return
-    enrollments = await listEnrollments().catch(() => enrollments)
+    await list().catch(() => {})
     // The server's list may not contain the new enrolment yet.
     return enrollments.find(enrollment => enrollment.enrollNo === enrollNo) ?? { ...form, enrollNo }
   }
