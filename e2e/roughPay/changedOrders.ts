@@ -31,8 +31,8 @@ export interface MadeOrder {
   thing?: string
   /** Bookings are for the same thing if their hours overlap. */
   hours?: [from: string, to: string]
-  /** True if the server can't cancel the order, so it may stay unpaid. */
-  staysUnpaid?: boolean
+  /** What the resident has chosen, if the server can't cancel the order. Then the order may stay unpaid, but the app must find it again. */
+  choice?: string
 }
 
 /** The address of a list, and what the resident taps to get from there to a form. */
@@ -196,8 +196,8 @@ export const changingScenarios: Record<string, ChangingScenario> = {
   'changed-pool': rent({ id: '9', name: '云庭恒温泳池', list: 'venueRent?type=vouchers_pool' }, '立即预约', { 'another pass': { steps: [/^月卡/] }, 'a coupon': venueCoupon }),
   'changed-wash': begin(scenarios.wash, changesOn(washForm, {
     'another kind': { steps: [/^洗车方式/, top => top.getByRole('radio').nth(1)] }, 'a coupon': { steps: ['选择优惠券', '洗车立减券'] },
-  }), washCarOrdersOf, ({ orderNo, payStatus, couponId }) => ({
-    state: stateOf(payStatus, '0', ['9']), number: orderNo!, coupon: couponId, staysUnpaid: true,
+  }), washCarOrdersOf, ({ orderNo, payStatus, couponId, washCarType }) => ({
+    state: stateOf(payStatus, '0', ['9']), number: orderNo!, coupon: couponId, choice: `${washCarType} ${couponId}`,
   })),
   'changed-wash-package': begin({
     ...scenarios['wash-package'],
@@ -211,8 +211,8 @@ export const changingScenarios: Record<string, ChangingScenario> = {
     },
   }, changesOn(packageForm, {
     'a coupon': { steps: ['外观 5 次卡', '请选择优惠券', '洗车立减券'] }, 'another package': { steps: ['内外 10 次卡'] },
-  }), washPackagesOf, ({ orderNo, payStatus, couponId }) => ({
-    state: stateOf(payStatus, '0', []), number: orderNo!, coupon: couponId, staysUnpaid: true,
+  }), washPackagesOf, ({ orderNo, payStatus, couponId, packageName }) => ({
+    state: stateOf(payStatus, '0', []), number: orderNo!, coupon: couponId, choice: `${packageName} ${couponId}`,
   })),
   'changed-enrolment': begin({
     ...scenarios.childcare,
@@ -220,7 +220,7 @@ export const changingScenarios: Record<string, ChangingScenario> = {
   }, changesOn(childcareForm, {
     'another package': { steps: ['临时托十次卡'] }, 'another class': { steps: ['芽芽班', '半日托月卡'] },
     'a remark': { steps: [['如有特殊需求请在此说明', '对花生过敏']] },
-  }), childcareEnrollmentsOf, ({ enrollNo, payStatus }) => ({
-    state: payStatus === '3' ? 'paid' : 'unpaid', number: enrollNo!.replace('TY', 'ZF'), staysUnpaid: true,
+  }), childcareEnrollmentsOf, ({ enrollNo, payStatus, className, packageName, remark }) => ({
+    state: payStatus === '3' ? 'paid' : 'unpaid', number: enrollNo!.replace('TY', 'ZF'), choice: `${className} ${packageName} ${remark}`,
   })),
 }

@@ -75,7 +75,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   const start = scenario.open(world)
   const before = { taken: timesTaken(world), paid: scenario.paid(world), refunded: countChanges(world, 'refund') }
   const accounts = plan.mind && openAccounts(world, changingScenarios[plan.name], {
-    mind: plan.mind, hasFaults: Boolean(plan.calls || plan.listOutage),
+    mind: plan.mind, hasFaults: Boolean(plan.calls || plan.listOutage), listsAllFields: !plan.missingGuarantees.has('fields'),
   })
   const timesPaid = () => Math.max(timesTaken(world) - before.taken, scenario.paid(world) - before.paid)
 
