@@ -3,7 +3,7 @@ import { modal, toast } from './dialogs'
 import { untilUserReturns } from './lifecycle'
 import { previewImages } from './media'
 import { nativePlugin } from './service'
-import { host, isAndroid } from './system'
+import { host, isAndroid, isInWeixin } from './system'
 
 const album = 'Welmo'
 
@@ -51,9 +51,6 @@ function download(picture: Blob, name: string) {
   link.click()
   setTimeout(() => URL.revokeObjectURL(link.href), 60000)
 }
-
-/** WeChat can't download files. */
-const isInWeixin = /MicroMessenger/i.test(navigator.userAgent)
 
 /** Returns whether the app has saved the picture. */
 export async function savePicture(picture: Blob | string, name: string, { saved = '', failed = '保存图片失败' } = {}) {

@@ -1,11 +1,12 @@
 import { envConfig } from '@/envConfig'
+import { isInWeixin } from '@/platform/system'
 
 const isIos = (agent: string) => /\(i[^;]+;( U;)? CPU.+Mac OS X/.test(agent)
 
 /** Returns false in WeChat's browser, which can't open apps. */
 export function openPlatformApp() {
+  if (isInWeixin) return false
   const agent = navigator.userAgent
-  if (/MicroMessenger/i.test(agent)) return false
   const start = performance.now()
   // The link opens in a hidden frame, so this page stays if the other app isn't installed.
   const frame = Object.assign(document.createElement('iframe'), { src: envConfig.PLATFORM_APP_URL, hidden: true })
