@@ -1,5 +1,7 @@
 import { miniPrograms } from '@/envConfig'
+import { openInBrowser } from '@/platform/appLinks'
 import { modal, toast } from '@/platform/dialogs'
+import { isInWeixin } from '@/platform/system'
 import { canOpenWechat, releasedVersion, shareTypes, wechat, type MiniProgramLaunch, type WechatShare } from '@/platform/wechat'
 
 function refuse(text: string): never {
@@ -76,6 +78,8 @@ function refuseChat(text: string, error: unknown): never {
 
 export async function openWecomService({ corpId, url }: { corpId?: string, url?: string }) {
   if (!corpId || !url) return refuseChat('暂无客服', new Error('暂无客服'))
+  // WeChat shows the chat at its web address.
+  if (isInWeixin && !canOpenWechat) return openInBrowser(url)
   const service = await wechat()
   if (!await service.installed()) refuseChat('当前环境不支持微信操作，请确认手机已安装微信。', new Error('未安装微信'))
   await service.openCustomerServiceChat({ corpid: corpId, url }).catch((error) => {
