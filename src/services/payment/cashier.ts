@@ -2,7 +2,7 @@
 import { ApiError } from '@/api/failures'
 import { needsBrowserText } from '@/platform/appLinks'
 import { push } from '@/platform/pages'
-import { ALLINPAY_METHODS, getPaymentChannel, payableHere, type PaymentChannel } from './paymentChannels'
+import { ALLINPAY_METHODS, getPaymentChannel, needsBrowserToPay, payableHere, type PaymentChannel } from './paymentChannels'
 import type { Till } from './till'
 
 interface CashierTerms {
@@ -31,8 +31,8 @@ export async function openAllinpayCashier(till: Till, { amount = 0, title, subti
   const given = (methods ?? []).map(method => typeof method === 'string' ? { type: method } : method).filter(({ type }) => type)
   const offered = (given.length ? given : anyMethod.map(type => ({ type }))).map(method => getPaymentChannel(method.type, method))
   const payable = await payableHere(offered)
-  // The cashier doesn't open, because the browser has to open the page that leads to it.
-  if (payable.length && payable.every(({ desc }) => desc === needsBrowserText)) throw new ApiError({ msg: needsBrowserText })
+  // Without another way to pay, the cashier stays closed, because the browser has to open the page that leads to it.
+  if (needsBrowserToPay && payable[0]?.type === 'alipay') throw new ApiError({ msg: needsBrowserText })
   const terms = {
     amount, title: title || '通联支付收银台', subtitle: subtitle || '请选择支付方式', timeLeft, methods: payable.length ? payable : offered,
   }

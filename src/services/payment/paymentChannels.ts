@@ -5,7 +5,7 @@ import { payChannels } from '@/api/payWay'
 import { needsBrowserText } from '@/platform/appLinks'
 import { hasCloudPay } from '@/platform/cloudPay'
 import { isInWeixin, isWeixinMiniProgram } from '@/platform/system'
-import { wechat } from '@/platform/wechat'
+import { canOpenWechat, wechat } from '@/platform/wechat'
 import { launchAllinpayAlipay, launchAllinpayUnionPay, launchAllinpayWechatPay } from './allinpayPayment'
 
 export type PayChannel = typeof payChannels[keyof typeof payChannels]
@@ -114,13 +114,16 @@ export const badgeOf = ({ type, shortText, name }: Partial<PaymentChannel> & { n
 export const channelName = (code: string) =>
   Object.values<KnownChannel>(PAYMENT_CHANNELS).find(({ channelCode, unnamed }) => channelCode === code && !unnamed)?.name
 
+/** WeChat's own browser blocks Alipay, the only payment app that browsers can open. */
+export const needsBrowserToPay = isInWeixin && !isWeixinMiniProgram && !canOpenWechat
+
 const isHere = async (type: string) => await find<OnlineChannel>(onlineChannels, type)?.isHere() ?? true
 export async function payableHere<Method extends Partial<PaymentChannel> & { type: string }>(methods: Method[]): Promise<Method[]> {
   if (isWeixinMiniProgram) return methods.filter(({ type }) => type === 'wechat')
   const here = await Promise.all(methods.map(({ type }) => isHere(type).catch(() => true)))
   const payable = methods.filter((_, index) => here[index])
   // The user reads where they can pay with Alipay.
-  const isBlocked = ({ type }: Method) => isInWeixin && type === 'alipay'
+  const isBlocked = ({ type }: Method) => needsBrowserToPay && type === 'alipay'
   return [
     ...payable.filter(method => !isBlocked(method)),
     ...payable.filter(isBlocked).map(method => ({ ...method, desc: needsBrowserText, available: false })),

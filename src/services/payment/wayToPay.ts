@@ -1,6 +1,6 @@
 /** Opens the payment app or its page, and waits until the user is back. */
 import { ApiError } from '@/api/failures'
-import { modal, showLoading } from '@/platform/dialogs'
+import { showLoading, toast } from '@/platform/dialogs'
 import { awaitOtherApp, untilUserReturns } from '@/platform/lifecycle'
 import { push, topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
@@ -19,9 +19,7 @@ async function payInApp(method: string, params: object) {
   })
   const hasLeft = await isBack
   // Browsers don't report that Alipay is missing. The payment stays open, because the browser may still be asking the user.
-  if (!hasLeft && method === 'alipay' && topPage() === page) {
-    void modal({ text: '支付宝没有打开。如果手机上没有安装支付宝，请安装后再支付', showCancel: false })
-  }
+  if (!hasLeft && method === 'alipay' && topPage() === page) toast('支付宝没有打开，如果手机上没有安装，请安装后再支付')
 }
 
 async function payOnPage(url: string, title = '支付') {
