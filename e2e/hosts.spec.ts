@@ -69,9 +69,12 @@ test.describe('WeChat\'s own browser', () => {
   test('sends users who want to pay to another browser before there is an order, and shares pictures', async ({ page, sandbox }) => {
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
-    await page.goto('/#/pagesSub/pfp/pay?houseId=91')
-    await topPage(page).getByRole('button', { name: '立即缴费' }).click()
-    await expect(page.getByText(needsBrowser)).toBeVisible()
+    for (const fees of ['pagesSub/pfp/pay?houseId=91', 'pagesOrder/ropertyPayment/index']) {
+      await page.goto('about:blank')
+      await page.goto(`/#/${fees}`)
+      await topPage(page).getByRole('button', { name: /^(立即)?缴费$/ }).first().click()
+      await expect(page.getByText(needsBrowser)).toBeVisible()
+    }
     expect(tradesOf(sandbox.world).size).toBe(0)
     // The user can pay a booking from the balance, and learns how to pay with Alipay.
     await page.goto('/#/pagesProperty/venueRent/reservationResult?orderId=3100')

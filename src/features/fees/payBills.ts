@@ -1,4 +1,7 @@
+import { needsBrowserText } from '@/platform/appLinks'
+import { toast } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
+import { needsBrowserToPay } from '@/services/payment/paymentChannels'
 import { sumMoney } from '@/utils/money'
 import type { PropertyPayBill } from './api/propertyPay'
 
@@ -14,6 +17,8 @@ export const toPayable = (bill: PropertyPayBill): PropertyPayBill => ({
 })
 
 /** The pay page expects the misspelled query field `sekect`. */
-export const openBillPayment = (bills: PropertyPayBill[], name = '') => push('/pagesOrder/ropertyPayment/pay', {
-  sekect: JSON.stringify(bills), price: sumMoney(bills.map(({ unpaidAmount }) => unpaidAmount)), name,
-})
+export function openBillPayment(bills: PropertyPayBill[], name = '') {
+  if (needsBrowserToPay) return toast(needsBrowserText)
+  const price = sumMoney(bills.map(({ unpaidAmount }) => unpaidAmount))
+  void push('/pagesOrder/ropertyPayment/pay', { sekect: JSON.stringify(bills), price, name })
+}
