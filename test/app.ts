@@ -5,7 +5,7 @@ import { shownToast } from '@/platform/dialogs'
 import { relaunch, topPage } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
 import { removeStorage } from '@/platform/storage'
-import { readPayments } from '@/services/payment/ledger'
+import { restorePayments } from '@/services/payment/ledger'
 import { startSession } from '@/services/session/wantedPage'
 import { storeUnanswered, readUnanswered } from '@/services/unanswered'
 import { store } from '@/store'
@@ -24,7 +24,7 @@ export async function openApp(address = '/pages/home/home') {
 /** Forms ask about the orders that earlier tests have left unpaid. */
 export function forgetOrders() {
   for (const key of [userKey('unpaidOrders'), 'payments']) removeStorage(key)
-  readPayments()
+  restorePayments()
 }
 
 export async function signIn(phone = '13800000001') {

@@ -87,7 +87,7 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
     made.forget()
     // The page may have reported the payment since the tap.
     if (!isTold && payment.isPaymentTold(number, kind.subjectOf?.(number))) return
-    await payment.showPaid({ ...kind.paidBy(record), orderId: number }, !isSame)
+    await payment.showPaid({ ...kind.paidBy(record), number }, !isSame)
   }
 
   /** Returns false after telling the user why the order stays. */
@@ -102,7 +102,7 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
       toast(obstacle)
       return false
     }
-    return payment.endOrder({ ...kind.paidBy(record), orderId: number }, {
+    return payment.endOrder({ ...kind.paidBy(record), number }, {
       subject: kind.subjectOf?.(number), cancel: () => kind.cancel(record), forget: made.forget,
     })
   }

@@ -103,7 +103,7 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
     const queried = await Promise.all(orders.map(async (earlier) => {
       const { numbers, payableUntil, amount } = earlier
       const isOver = () => payableUntil < now() && !payment.isBeingPaid(earlier)
-      const found = isOver() ? 'closed' : await payment.queryEarlierOrder(earlier, { orderId: numbers[0], amount, extra: kind.extra })
+      const found = isOver() ? 'closed' : await payment.queryEarlierOrder(earlier, { number: numbers[0], amount, extra: kind.extra })
       // The query may have ended the user's tries to pay.
       const state = found === 'unpaid' && isOver() ? 'closed' : found
       if (state === 'closed') forgetOrder(kind.name, numbers)

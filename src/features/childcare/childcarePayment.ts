@@ -27,7 +27,7 @@ function keepOrderCode(enrollNo: string, orderCode?: string) {
 }
 
 /** Also loads the enrolment, because it may have been paid on another phone. */
-export async function queryEnrollmentPayment({ outTradeNo: enrollNo }: { outTradeNo: string }) {
+export async function queryEnrollmentPayment({ number: enrollNo }: { number: string }) {
   const orderCode = orderCodes()[enrollNo]
   const order = orderCode ? readProviderState(await queryChildcareEnrollmentPay(orderCode)) : undefined
   if (order?.status === 'paid') return order
@@ -44,7 +44,7 @@ const enrollmentPage = (enrollNo: string) => `/pagesChildcare/pages/enrollment-s
 const usePayment = defineOrderPayment<{ subject: string }>('childcare-enrollment', {
   scene: 'childcare',
   webviewTitle: '托育报名支付',
-  async pay({ orderId: enrollNo }, { channelCode }, code) {
+  async pay({ number: enrollNo }, { channelCode }, code) {
     try {
       const payment = { enrollNo, payChannelCode: channelCode, ...(code && { code }) }
       const answer = await refusedEnrollments.recordResult(enrollNo, createChildcareEnrollmentPay(payment))
@@ -56,11 +56,11 @@ const usePayment = defineOrderPayment<{ subject: string }>('childcare-enrollment
     }
   },
   queryOrder: queryEnrollmentPayment,
-  async onCancelOrder({ outTradeNo: enrollNo }) {
+  async onCancelOrder({ number: enrollNo }) {
     const orderCode = orderCodes()[enrollNo]
     return orderCode ? cancelPendingChildcareEnrollmentPay(orderCode) : undefined
   },
-  successPage: ({ outTradeNo }) => enrollmentPage(outTradeNo),
+  successPage: ({ number }) => enrollmentPage(number),
   resultActions: enrollNo => ({
     primaryAction: enrollmentPage(enrollNo),
     secondaryAction: '/pagesChildcare/pages/index',
@@ -105,7 +105,7 @@ export function useChildcarePayment(options?: Parameters<typeof usePayment>[0]) 
         const { confirm } = await modal({ title: '提示', text, cancelText: '不用了', confirmText: '再付一次' })
         if (!confirm) return { status: 'cancel' }
       }
-      return payment.pay(popup, { orderId: enrollment.enrollNo, subject: enrollmentSubjectOf(enrollment), amount, onlineChannelCode })
+      return payment.pay(popup, { number: enrollment.enrollNo, subject: enrollmentSubjectOf(enrollment), amount, onlineChannelCode })
     },
   }
 }

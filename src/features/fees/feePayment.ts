@@ -7,7 +7,7 @@ import { definePayment, showPaidToast, type PaymentPageOptions } from '@/service
 import { ALLINPAY_METHODS } from '@/services/payment/paymentChannels'
 import { closed, firstText, readProviderState } from '@/services/payment/answers'
 import { readPayment, type CreateAnswer } from '@/services/payment/createAnswer'
-import type { SettledPayment } from '@/services/payment/results'
+import type { PaymentOrder } from '@/services/payment/results'
 
 const selectionOf = ({ extra }: { extra?: object }) => extra as FeeSelection
 
@@ -17,8 +17,8 @@ async function listPayments(payment: { extra?: object }) {
   return rows.filter(record => billIds.includes(billIdOf(record))).map(({ tradeNo = '' }) => ({ number: tradeNo, isPaid: true }))
 }
 
-export async function queryFeePayment({ outTradeNo, extra }: SettledPayment) {
-  const answer = await getPfpPaymentStatus({ houseId: selectionOf({ extra }).houseId, outTradeNo }, { quiet: true })
+export async function queryFeePayment({ number, extra }: PaymentOrder) {
+  const answer = await getPfpPaymentStatus({ houseId: selectionOf({ extra }).houseId, outTradeNo: number }, { quiet: true })
   const state = readProviderState(answer)
   return state?.status === 'paid' ? { ...state, number: answer.data?.outTradeNo } : state
 }
@@ -32,7 +32,7 @@ const usePayment = definePayment('fees', {
     const unpaid = (await listUnpaidBills(houseId, { quiet: true })).map(({ id }) => id)
     return billIds.some(id => !unpaid.includes(id)) ? closed('账单已缴清') : undefined
   },
-  successPage: payment => `/pagesSub/pfp/history?houseId=${selectionOf(payment).houseId}&tradeNo=${payment.outTradeNo}`,
+  successPage: payment => `/pagesSub/pfp/history?houseId=${selectionOf(payment).houseId}&tradeNo=${payment.number}`,
   toastSuccess: showPaidToast,
 })
 

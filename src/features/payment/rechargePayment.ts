@@ -3,11 +3,11 @@ import { readProviderState } from '@/services/payment/answers'
 import { definePayment, type PaymentPageOptions } from '@/services/payment/definePayment'
 import { cancelPendingRecharge, createRechargeOrder, queryRechargeOrder } from './api/wallet'
 
-export const queryRecharge = async ({ outTradeNo }: { outTradeNo: string }) => readProviderState(await queryRechargeOrder(outTradeNo))
+export const queryRecharge = async ({ number }: { number: string }) => readProviderState(await queryRechargeOrder(number))
 
 const usePayment = definePayment('recharge', {
   queryOrder: queryRecharge,
-  onCancelOrder: ({ outTradeNo }) => cancelPendingRecharge(outTradeNo),
+  onCancelOrder: ({ number }) => cancelPendingRecharge(number),
 })
 
 interface Recharge {

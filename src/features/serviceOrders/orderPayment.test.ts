@@ -16,7 +16,7 @@ test('users can pay for a service with their balance, but with UnionPay only if 
   ] as const) {
     sandbox.get('/app/service/queryServiceInfoById/:id', () => ({ unionPayDiscountEnabled }))
     await openApp('/pagesSub/healthdiet/healthdiet')
-    void inPage(useServicePayment).pay(undefined, { orderId: '1', subject: '1', amount: 88, paymentMethods: await listServiceMethods('1') })
+    void inPage(useServicePayment).pay(undefined, { number: '1', subject: '1', amount: 88, paymentMethods: await listServiceMethods('1') })
     const rows = await waitFor(() => page().getAllByRole('radio'))
     expect(rows.map(row => names.find(name => row.textContent!.includes(name)))).toEqual(names)
   }

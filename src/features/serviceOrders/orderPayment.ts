@@ -33,9 +33,9 @@ export const useServicePayment = defineOrderPayment<Named>('service-order', {
   scene: 'order',
   webviewTitle: '订单支付',
   returnsOrder: true,
-  pay: ({ orderId }, way, code) => payUserOrder({ orderId, ...way }, code),
-  async queryOrder({ outTradeNo }) {
-    const order = await getUserOrder(outTradeNo, { quiet: true })
+  pay: ({ number }, way, code) => payUserOrder({ orderId: number, ...way }, code),
+  async queryOrder({ number }) {
+    const order = await getUserOrder(number, { quiet: true })
     return order && readServiceOrder(order)
   },
   resultActions: serviceOrderResultActions,
@@ -49,7 +49,7 @@ export const dueOf = ({ realMoney, orderMoney }: Pick<ServiceOrder, 'realMoney' 
   Number(realMoney) || Number(orderMoney) || 0
 
 export const toServicePayment = (order: ServiceOrder) => ({
-  orderId: order.id,
+  number: order.id,
   subject: visitName(order),
   amount: dueOf(order),
   timeLeft: order.payTimeOutCountDown,
@@ -67,16 +67,16 @@ export const useCardPayment = defineOrderPayment<Named>('card-order', {
   webviewTitle: '购卡支付',
   subtitle: '请选择支付方式',
   returnsOrder: true,
-  pay: ({ orderId }, way, code) => payServicePackageOrder({ orderId, ...way, code }),
-  async queryOrder({ outTradeNo }) {
-    const order = await getServicePackageOrder(outTradeNo, { quiet: true })
+  pay: ({ number }, way, code) => payServicePackageOrder({ orderId: number, ...way, code }),
+  async queryOrder({ number }) {
+    const order = await getServicePackageOrder(number, { quiet: true })
     return order && readCardOrder(order)
   },
   resultActions: cardOrderResultActions,
 })
 
 export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney, payTimeOutCountDown }: CardOrder) =>
-  ({ orderId: id, subject: packageId, amount: Number(orderMoney) || Number(realMoney) || 0, timeLeft: payTimeOutCountDown })
+  ({ number: id, subject: packageId, amount: Number(orderMoney) || Number(realMoney) || 0, timeLeft: payTimeOutCountDown })
 
 export function readAdjustment({ payStatus }: { payStatus?: string }): PaymentState {
   if (payStatus === payStates.paid) return paid()
@@ -95,9 +95,9 @@ export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment'
   scene: 'order',
   webviewTitle: '订单支付',
   returnsOrder: true,
-  pay: ({ orderId }, way, code) => payServicePriceAdjustment({ priceAdjustmentsId: orderId, ...way, code }),
-  async queryOrder({ outTradeNo }) {
-    const record = await getServicePriceAdjustment(outTradeNo, { quiet: true })
+  pay: ({ number }, way, code) => payServicePriceAdjustment({ priceAdjustmentsId: number, ...way, code }),
+  async queryOrder({ number }) {
+    const record = await getServicePriceAdjustment(number, { quiet: true })
     return record && readAdjustment(record)
   },
   resultActions: (priceAdjustmentsId, { visit, adjustment, amount }) => ({
@@ -110,7 +110,7 @@ export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment'
   successPage({ extra, ...payment }) {
     const { visit, isDifference } = readExtra(extra)
     return isDifference
-      ? buildPaymentResultUrl({ ...payment, status: 'success', outTradeNo: visit })
+      ? buildPaymentResultUrl({ ...payment, status: 'success', number: visit })
       : serviceOrderResultActions(visit).primaryAction
   },
   isLastPage: true,
@@ -121,4 +121,4 @@ export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment'
 export const adjustmentName = (visit: string, adjustment: Adjustment) => `${visit}:${adjustment}`
 
 export const toAdjustmentPayment = (priceAdjustmentsId: string, visit: string, adjustment: Adjustment, amount: number | string) =>
-  ({ orderId: priceAdjustmentsId, subject: adjustmentName(visit, adjustment), amount, extra: { visit, adjustment } })
+  ({ number: priceAdjustmentsId, subject: adjustmentName(visit, adjustment), amount, extra: { visit, adjustment } })

@@ -14,8 +14,8 @@ import {
 
 const myCharges = `/pages/car/order?moduleCode=${orderKinds.charges}`
 
-export async function queryCharge({ outTradeNo }: { outTradeNo: string }) {
-  const order = await getChargeOrder(outTradeNo, { quiet: true })
+export async function queryCharge({ number }: { number: string }) {
+  const order = await getChargeOrder(number, { quiet: true })
   if (!order) return undefined
   const { payStatus, payTime } = order
   if (!payStatus || payStatus === payStates.unpaid) return open
@@ -35,7 +35,7 @@ const usePayment = definePayment('charge', {
       .filter(({ orderMoney, remark }) => Number(orderMoney) === extra.orderMoney && (remark ?? '') === extra.remark)
       .map(({ orderCode, payStatus, createTime }) => ({ number: orderCode, isPaid: payStatus === payStates.paid, createTime }))
   },
-  onCancelOrder: ({ outTradeNo }) => cancelPendingChargeOrder(outTradeNo),
+  onCancelOrder: ({ number }) => cancelPendingChargeOrder(number),
   successPage: payment => buildPaymentResultUrl({
     ...payment, status: 'success', paidAt: payment.paidAt || dayjs().format('YYYY-MM-DD HH:mm:ss'),
   }),

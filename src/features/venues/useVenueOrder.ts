@@ -56,7 +56,7 @@ export const useVenueOrder = (
   create: order => addReservation(kind, order),
   isTaken: (wanted, own) => isTaken(kind, wanted, own),
   cancel: row => cancelBooking(row, '重新预约'),
-  paidBy: row => ({ orderId: keyOf(row).orderId, amount: dueOf(row), paidAt: row.payTime, extra: { reservationType: kind } }),
+  paidBy: row => ({ number: keyOf(row).orderId, amount: dueOf(row), paidAt: row.payTime, extra: { reservationType: kind } }),
   amountOf: booking => dueOf(booking) ?? 0,
   describeTime: reservationTime,
   pageOf: orderId => buildReservationResultUrl({ orderId, reservationType: kind }),

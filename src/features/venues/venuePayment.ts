@@ -5,7 +5,7 @@ import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, type PaymentPageOptions, type OrderPaymentOptions } from '@/services/payment/definePayment'
 import { endPayments, isPaymentTold } from '@/services/payment/ledger'
-import { homeAddress, type SettledPayment } from '@/services/payment/results'
+import { homeAddress, type PaymentOrder } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { confirmNothing } from '@/services/payment/unifiedPay'
 import { forgetOrder } from '@/services/payment/unpaidOrders'
@@ -39,29 +39,29 @@ export async function cancelBooking(record: Partial<VenueReservation>, refundRea
 }
 
 /** Until March 2027, the type may be missing in payments that earlier releases have stored. */
-const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
-  ({ orderId: outTradeNo, reservationType: extra?.reservationType as string | undefined })
+const reservedBy = ({ number, extra }: PaymentOrder): ReservationKey =>
+  ({ orderId: number, reservationType: extra?.reservationType as string | undefined })
 
-const usePayment = defineOrderPayment<ReservationKey>('venue', {
+const usePayment = defineOrderPayment<Pick<ReservationKey, 'reservationType'>>('venue', {
   scene: 'venue',
   webviewTitle: kindDetails[venueKinds.activity].payment,
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
   returnsOrder: true,
   orderKindOf: ({ extra }) => `venue:${kindOf(extra?.reservationType as string | undefined)}`,
-  pay: ({ orderId, reservationType }, { payChannel = payChannels.online, channelCode = 'BALANCE' }, code) =>
-    payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code),
+  pay: ({ number, reservationType }, { payChannel = payChannels.online, channelCode = 'BALANCE' }, code) =>
+    payReservation(kindOf(reservationType), { orderId: number, channelCode, payChannel }, code),
   queryOrder: payment => queryVenueReservationPayState(reservedBy(payment)),
   successPage: payment => paidResultUrl(reservedBy(payment)),
   resultActions: (orderId, extra) => ({ primaryAction: buildReservationResultUrl({ orderId, ...extra }), secondaryAction: homeAddress }),
 })
 
-type VenuePaymentOptions = OrderPaymentOptions & ReservationKey
+type VenuePaymentOptions = Omit<OrderPaymentOptions, 'number'> & ReservationKey
 
 export function useVenuePayment(interest?: MaybeRefOrGetter<PaymentPageOptions | undefined>) {
   const payment = usePayment(interest)
-  const pay = (popup: PaymentPopupRef, { reservationType, ...options }: VenuePaymentOptions) => payment.pay(popup, {
-    ...options, reservationType, subject: subjectOf({ ...options, reservationType }),
+  const pay = (popup: PaymentPopupRef, { orderId, reservationType, ...options }: VenuePaymentOptions) => payment.pay(popup, {
+    ...options, number: orderId, reservationType, subject: subjectOf({ orderId, reservationType }),
     extra: { reservationType: kindOf(reservationType) },
   })
   return {

@@ -42,11 +42,11 @@ export const useRentPayment = defineOrderPayment('venue-rent', {
   webviewTitle: '场地预约支付',
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
-  pay: ({ orderId }, { payChannel = payChannels.online, channelCode = 'BALANCE' }, code) =>
-    payNewVenueReservation({ orderId, channelCode, payChannel, ...(code && { code }) }),
-  async queryOrder({ outTradeNo }) {
+  pay: ({ number }, { payChannel = payChannels.online, channelCode = 'BALANCE' }, code) =>
+    payNewVenueReservation({ orderId: number, channelCode, payChannel, ...(code && { code }) }),
+  async queryOrder({ number }) {
     // The number comes from the answer to a new booking, which may use any of these fields.
-    const row = await findRented(({ orderId, id, orderNo }) => [orderId, id, orderNo].includes(outTradeNo))
+    const row = await findRented(({ orderId, id, orderNo }) => [orderId, id, orderNo].includes(number))
     if (!row) return undefined
     if (isRentPaid(row)) return paid(row.payTime)
     return row.status === rentStates.cancelled ? closed() : open

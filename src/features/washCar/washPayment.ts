@@ -45,8 +45,8 @@ export function readWash(order: Pick<WashCarOrder, 'payStatus' | 'payTime'>): Pa
   return isFailedOrCancelled(order) ? closed() : open
 }
 
-export async function queryWash({ outTradeNo }: { outTradeNo: string }) {
-  const order = await getWashCarOrder(outTradeNo, { quiet: true })
+export async function queryWash({ number }: { number: string }) {
+  const order = await getWashCarOrder(number, { quiet: true })
   return order && readWash(order)
 }
 
@@ -70,7 +70,7 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
   subtitle: '请选择洗车支付方式',
   pay: ({ id }, way, code) => refusedWashes.recordResult(id, payWashCarOrder({ orderId: id, ...wayOf(way) }, code)),
   queryOrder: queryWash,
-  successPage: ({ outTradeNo, amount, extra }) => startingPage({ amount, ...extra as unknown as PaidWash, orderNo: outTradeNo }),
+  successPage: ({ number, amount, extra }) => startingPage({ amount, ...extra as unknown as PaidWash, orderNo: number }),
   onPaid({ extra }) {
     const { coupon } = extra as unknown as PaidWash
     if (coupon) void spendWashCoupons([coupon])
@@ -84,8 +84,8 @@ export const createUsedCoupon = (couponId: string, usedOrderId: string, orderNo:
   ({ couponId, usedOrderId, orderNo, phonenumber: store.userInfo.phonenumber?.trim() ?? '' })
 
 /** The server doesn't say whether a payment has failed. */
-export async function queryWashPackage({ outTradeNo }: { outTradeNo: string }) {
-  const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
+export async function queryWashPackage({ number }: { number: string }) {
+  const order = await getWashCarPackageOrder(number, { quiet: true })
   return order && (order.payStatus === washStates.paid ? paid(order.payTime) : open)
 }
 

@@ -12,7 +12,7 @@ import { endTrade, startPayment, tradesOf } from '../../../sandbox/ground/paymen
 import { awaitPage, dialogs, inPage, openApp, page, signIn, tap } from '../../../test/app'
 import { phoneStorage } from '../../../test/phoneStorage'
 import { sandbox } from '../../../test/sandbox'
-import { readPayments } from './ledger'
+import { restorePayments } from './ledger'
 
 const { world } = sandbox
 const orders = serviceOrdersOf(world)
@@ -46,7 +46,7 @@ test.each(Object.entries(phoneStorage))('users update from the release of %s, go
     setStorage(key, value)
   }
   removeStorage('paymentTold')
-  readPayments()
+  restorePayments()
   await reopenPages([{ ...form, visit: 'abc' }])
   await page().findByText(/暂未查到支付结果/)
   fireEvent.click(await page().findByRole('button', { name: '去支付 ¥128.00' }))

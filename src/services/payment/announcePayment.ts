@@ -7,18 +7,18 @@ import {
 import { toYuan } from '@/utils/money'
 import type { PaymentQueries } from './queryPayments'
 import { isRecent, paymentsFor, recordEvidence, storeTold, type Payment } from './ledger'
-import { buildPaymentResultUrl, paymentPage, type SettledPayment } from './results'
+import { buildPaymentResultUrl, paymentPage, type PaymentOrder } from './results'
 import type { PaymentOutcome } from './types'
 import { forgetOrder } from './unpaidOrders'
 
 export interface PaymentDefinition extends PaymentQueries {
   /** The kind of the order in `unpaidOrders.ts`. Only needed if it isn't the name of the payment. */
-  orderKindOf?: (payment: SettledPayment) => string
-  successPage?: (payment: SettledPayment) => string
+  orderKindOf?: (payment: PaymentOrder) => string
+  successPage?: (payment: PaymentOrder) => string
   isLastPage?: boolean
   /** Shows a message if the success page doesn't say that the user has paid. */
-  toastSuccess?: (payment: SettledPayment) => unknown
-  onPaid?: (payment: SettledPayment) => unknown
+  toastSuccess?: (payment: PaymentOrder) => unknown
+  onPaid?: (payment: PaymentOrder) => unknown
 }
 
 export const showPaidToast = () => toast({ text: '支付成功', icon: 'success' })
@@ -28,12 +28,12 @@ export function showBalanceToast(outcome?: PaymentOutcome) {
   if (outcome?.isFromBalance) showPaidToast()
 }
 
-const addressOf = ({ successPage }: PaymentDefinition, payment: SettledPayment) =>
+const addressOf = ({ successPage }: PaymentDefinition, payment: PaymentOrder) =>
   successPage?.(payment) || buildPaymentResultUrl({ ...payment, status: 'success' })
 
 /** A user who doesn't see the success page might pay twice, so the page loads before the payment. */
-export const preloadSuccessPage = (definition: PaymentDefinition, payment: Omit<SettledPayment, 'outTradeNo'>) =>
-  preloadPage(addressOf(definition, { ...payment, outTradeNo: '' }))
+export const preloadSuccessPage = (definition: PaymentDefinition, payment: Omit<PaymentOrder, 'number'>) =>
+  preloadPage(addressOf(definition, { ...payment, number: '' }))
 
 export const closePaymentPage = () => topPage()?.path === paymentPage ? back() : undefined
 
@@ -50,7 +50,7 @@ function isOpen(address: string) {
 }
 
 /** If the success `isOld`, the order's own page opens in place of the success page. */
-export async function openSuccessPage(definition: PaymentDefinition, payment: SettledPayment, isOld = false) {
+export async function openSuccessPage(definition: PaymentDefinition, payment: PaymentOrder, isOld = false) {
   hideToast()
   try {
     await closePaymentPage()
@@ -75,7 +75,7 @@ export interface SuccessDisplay {
   showsState?: boolean
 }
 
-export async function announceOtherPayment(definition: PaymentDefinition, payment: SettledPayment, isOld = false) {
+export async function announceOtherPayment(definition: PaymentDefinition, payment: PaymentOrder, isOld = false) {
   const text = `上一笔 ${toYuan(payment.amount)} 已支付成功`
   const answer = await showMessage({ text, showCancel: true, cancelText: '知道了', confirmText: '查看订单' })
   if (!answer?.confirm) return Boolean(answer)
@@ -83,12 +83,12 @@ export async function announceOtherPayment(definition: PaymentDefinition, paymen
 }
 
 /** `kind` is the name of the payment. */
-export const forgetPaidOrder = (kind: string, { orderKindOf = () => kind }: PaymentDefinition, payment: SettledPayment) =>
-  forgetOrder(orderKindOf(payment), [payment.outTradeNo])
+export const forgetPaidOrder = (kind: string, { orderKindOf = () => kind }: PaymentDefinition, payment: PaymentOrder) =>
+  forgetOrder(orderKindOf(payment), [payment.number])
 
 async function announce(payment: Payment, definition: PaymentDefinition, { staysOpen, isOther, showsState }: SuccessDisplay) {
   const { id, thing, number = '', doubled } = payment
-  const paid = { ...payment, outTradeNo: number }
+  const paid = { ...payment, number }
   function noteTold() {
     recordEvidence(id, 'told', { number })
     forgetPaidOrder(thing.split(':')[0], definition, paid)

@@ -11,12 +11,12 @@ import { FullAnswer } from '../../../sandbox/http'
 import { openApp, signIn } from '../../../test/app'
 import { restoreGuarantees, sandbox } from '../../../test/sandbox'
 import type { PaymentState } from './answers'
-import { isSettled, readPayment } from './createAnswer'
+import { isMoneyTaken, readPayment } from './createAnswer'
 
 restoreGuarantees('fields', 'wrapping')
 
 type Fields = Record<string, unknown>
-const payment = { outTradeNo: 'N1', extra: { houseId: '91', billIds: ['1'] } }
+const payment = { number: 'N1', extra: { houseId: '91', billIds: ['1'] } }
 
 beforeAll(async () => {
   await openApp()
@@ -98,7 +98,7 @@ test.each([
   [null, false, true],
 ])('the answer %j settles a payment online: %s, from the balance: %s', (data, online, balance) => {
   const answer = { code: 200, msg: '操作成功', success: true, data }
-  expect([isSettled(answer, false), isSettled(answer, true)]).toEqual([online, balance])
+  expect([isMoneyTaken(answer, false), isMoneyTaken(answer, true)]).toEqual([online, balance])
 })
 
 test.each([
@@ -106,7 +106,7 @@ test.each([
   [{ id: '7', status: '2' }, false, false],
   [{ id: '7', status: '2', payUrl: '{"reqsn":"T1"}' }, true, false],
 ])('the answer %j (is it the order\'s record? %s) settles a payment from the balance: %s', (data, returnsOrder, isPaid) => {
-  expect(isSettled({ data, returnsOrder }, true)).toBe(isPaid)
+  expect(isMoneyTaken({ data, returnsOrder }, true)).toBe(isPaid)
 })
 
 test('the payment provider gets its parameters unchanged, since it has signed them', () => {

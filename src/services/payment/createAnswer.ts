@@ -60,7 +60,7 @@ export function readPayment(answer: CreateAnswer) {
 }
 export type CreatedPayment = ReturnType<typeof readPayment>
 
-export function isSettled(answer: CreateAnswer, fromBalance: boolean) {
+export function isMoneyTaken(answer: CreateAnswer, fromBalance: boolean) {
   const { wxPayParams, url, params } = readPayment(answer)
   // If the answer contains a way to pay, the user still has to pay, even if another field says "paid".
   if (wxPayParams || url || params) return false

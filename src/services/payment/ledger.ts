@@ -51,8 +51,8 @@ const reloadTime = 5000
 const toldPayments = shallowReactive<Payment[]>([])
 const toldPaymentsFor = (thing: string) => toldPayments.filter(payment => payment.thing.startsWith(thing))
 export const countTold = (thing: string) => toldPaymentsFor(thing).length
-export const isPaymentTold = (thing: string, orderId?: string) =>
-  orderId !== undefined && toldPayments.some(payment => payment.number === orderId && isSameThing(payment, thing))
+export const isPaymentTold = (thing: string, number?: string) =>
+  number !== undefined && toldPayments.some(payment => payment.number === number && isSameThing(payment, thing))
 export function storeTold(success: Omit<ToldSuccess, 'time'>) {
   toldPayments.push(success.payment)
   setStorage(toldKey, { ...success, time: now() })
@@ -63,7 +63,7 @@ onStorageChange(toldKey, () => {
   if (payment) toldPayments.push(payment)
 })
 
-export function readPayments(): Payment[] {
+export function restorePayments(): Payment[] {
   loadPayments()
   const last = getStorage<ToldSuccess>(toldKey)
   const isFresh = last && now() - last.time < 2 * reloadTime
@@ -72,7 +72,7 @@ export function readPayments(): Payment[] {
   removeStorage(toldKey)
   return stored.value!
 }
-const payments = () => stored.value ?? readPayments()
+const payments = () => stored.value ?? restorePayments()
 
 /** `thing` is a name or the beginning of several names. */
 export const paymentsFor = (thing: string) =>
@@ -99,13 +99,13 @@ export function unpaidEvidence(age: number, isFound: boolean): Evidence {
   return isFound ? 'unpaidForAnHour' : 'nothingForAnHour'
 }
 /** Orders of different kinds may have the same number. */
-const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filter(({ number }) => number === orderId)
+const triesFor = (kind: string, number: string) => paymentsFor(`${kind}:`).filter(payment => payment.number === number)
 /** The order's record may not show the payment yet. */
-export const isKnownPaid = (kind: string, orderId: string) =>
-  isPaymentTold(`${kind}:`, orderId) || triesFor(kind, orderId).some(isReportedPaid)
+export const isKnownPaid = (kind: string, number: string) =>
+  isPaymentTold(`${kind}:`, number) || triesFor(kind, number).some(isReportedPaid)
 /** The order's record may show a payment up to an hour late. */
-export const mayBePaid = (kind: string, orderId: string) =>
-  isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(isRecent)
+export const mayBePaid = (kind: string, number: string) =>
+  isKnownPaid(kind, number) || triesFor(kind, number).some(isRecent)
 
 /**
  * Cancelling an order ends all its payments, so an earlier try may not cancel it while the user may still want a later one. The latest try
@@ -130,7 +130,7 @@ export const storeReportedFailure = (id: string, reportedFailure: string) =>
 export const storeMustCancel = (id: string, mustCancel: boolean) =>
   storePayments(payments().map(payment => payment.id === id ? { ...payment, mustCancel } : payment))
 
-export const endPayments = (kind: string, orderId: string) => triesFor(kind, orderId).forEach(({ id }) => recordEvidence(id, 'closed'))
+export const endPayments = (kind: string, number: string) => triesFor(kind, number).forEach(({ id }) => recordEvidence(id, 'closed'))
 
 // WeChat reports how a payment has ended, but not for which order, so the app assumes the latest payment that was opened there.
 onPaymentReported(({ mp_pay_status: status, mp_pay_msg: reason }) => {

@@ -45,7 +45,7 @@ export function trackLostOrders(thing: string, details: PaymentDetails, { listOr
     // The list may show a paid order as unpaid for some seconds.
     const isPaid = (order: ListedOrder) => order.isPaid || isPaymentTold(thing, order.number)
     const lost = orders.filter(order => !isPaid(order) && !known.includes(order.number) && !isMadeLater(order, call))
-    await Promise.all(lost.map(({ number }) => onCancelOrder?.({ ...call.details, outTradeNo: number }).catch((error) => {
+    await Promise.all(lost.map(({ number }) => onCancelOrder?.({ ...call.details, number }).catch((error) => {
       if (isUnanswered(error)) throw error
     })))
     // A slow server may still make the order.

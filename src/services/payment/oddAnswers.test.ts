@@ -19,7 +19,7 @@ import { endTrade, tradesOf } from '../../../sandbox/ground/payments'
 import { confirmPayment, dialogs, enterPayPassword, openApp, page, awaitPage, signIn, tap, type } from '../../../test/app'
 import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../test/sandbox'
 import { payInWechat } from '../../../test/wechat'
-import { forgetPayments, readPayments } from './ledger'
+import { forgetPayments, restorePayments } from './ledger'
 import { addTry, applyEvidence, type Try } from './rules'
 
 const { world } = sandbox
@@ -223,7 +223,7 @@ test('the coupon of an unpaid order can be used again, even if the phone closed 
   const answer = delayAnswers('/charge/order/cancelPending')
   await openApp()
   Object.assign(localStorage, kept)
-  readPayments()
+  restorePayments()
   await reopenPages([form])
   answer()
   await waitFor(() => expect(coupon.used).toBe(false))

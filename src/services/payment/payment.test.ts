@@ -17,7 +17,7 @@ import { delayAnswers, sandbox } from '../../../test/sandbox'
 import { closed, failed, open, paid, readPayStatus, type PaymentState } from './answers'
 import { definePayment, showPaidToast, type PaymentPageOptions } from './definePayment'
 import { findEarlierTries } from './earlierTries'
-import { beginPayment, forgetPayments, recordEvidence, paymentsFor, readPayments } from './ledger'
+import { beginPayment, forgetPayments, recordEvidence, paymentsFor, restorePayments } from './ledger'
 import { queryPayments } from './queryPayments'
 import type { ListedOrder } from './rules'
 
@@ -84,7 +84,7 @@ const completeTrade = (reqsn: string) => endTrade(world, reqsn, true)
 const onTop = () => pageStack.at(-1)!.path
 const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
 const pay = (orderId: string, timeLeft?: number) =>
-  inPage(useServicePayment).pay(undefined, { orderId, subject: orderId, amount: 88, timeLeft })
+  inPage(useServicePayment).pay(undefined, { number: orderId, subject: orderId, amount: 88, timeLeft })
 async function confirm() {
   const button = await waitFor(() => page().getByRole('button', { name: '确认支付 ¥88.00' }))
   await waitFor(() => expect(button).toHaveProperty('disabled', false))
@@ -173,7 +173,7 @@ function leaveOpen() {
   const order = book()
   const thing = `service-order:${order}:`
   recordEvidence(beginPayment({ thing, amount: 88, way: 'app', number: order, payChannel: 'WECHAT' }), 'opening')
-  readPayments()
+  restorePayments()
   return order
 }
 const payOutside = (order: string) => void (orders.get(order)!.payStatus = '3')
@@ -206,7 +206,7 @@ test('a user who returns from WeChat without a result can pay again, and a late 
   await confirm()
   await waitFor(() => expect(openedTrades).toHaveLength(2))
   await page().findByText(/已支付的请稍候/)
-  readPayments()
+  restorePayments()
   expect(listStored().map(({ stage }) => stage)).toEqual(['opened', 'opened'])
   completeTrade(openedTrades[1])
   await queryAgain()
@@ -266,7 +266,7 @@ test('a user who has left the cashier for another page stays there, and sees the
 test('a page that the user has left opens no cashier', async () => {
   const payment = inPage(useServicePayment)
   await push('/pagesSub/login/login')
-  expect(await payment.pay(undefined, { orderId: book(), subject: 'left', amount: 88 })).toEqual({ status: 'cancel' })
+  expect(await payment.pay(undefined, { number: book(), subject: 'left', amount: 88 })).toEqual({ status: 'cancel' })
   expect(onTop()).toBe('pagesSub/login/login')
 })
 
@@ -323,13 +323,13 @@ function createShop(orders: (ListedOrder & { isClosed?: boolean })[] = [], lostC
   const calls: string[] = []
   const find = (number?: string) => orders.find(order => order.number === number)!
   const usePayment = definePayment(`counter${Math.random()}`, {
-    queryOrder: async ({ outTradeNo }) => readPayStatus(find(outTradeNo).isPaid ? '3' : find(outTradeNo).isClosed ? '2' : '1'),
+    queryOrder: async ({ number }) => readPayStatus(find(number).isPaid ? '3' : find(number).isClosed ? '2' : '1'),
     listOrders: async () => structuredClone(orders),
-    async onCancelOrder({ outTradeNo }) {
+    async onCancelOrder({ number }) {
       if (lostCancellations-- > 0) return unanswered()
-      if (find(outTradeNo).isPaid) throw { code: 500, msg: '订单已支付' }
-      calls.push(`gives up ${outTradeNo}`)
-      find(outTradeNo).isClosed = true
+      if (find(number).isPaid) throw { code: 500, msg: '订单已支付' }
+      calls.push(`gives up ${number}`)
+      find(number).isClosed = true
       return { code: 200 }
     },
   })
@@ -498,7 +498,7 @@ test('if one of two open tries is paid and the other has failed, the app reports
     recordEvidence(beginPayment({ thing: 'twice:h:', amount: 88, way: 'app', scene: 'order', payChannel: 'WECHAT' }), 'opening', { number })
   }
   const said = collectToasts()
-  const usePayment = definePayment('twice', { queryOrder: async ({ outTradeNo }) => outTradeNo === 'K2' ? paid() : failed() })
+  const usePayment = definePayment('twice', { queryOrder: async ({ number }) => number === 'K2' ? paid() : failed() })
   inPage(() => usePayment({ subject: 'h', reportsEarlier: true }))
   await shows(resultPage)
   await wait(300)
@@ -514,7 +514,7 @@ function openOldPayment() {
 
 test.each<[PaymentPageOptions, path: string]>([
   [{ reportsEarlier: true }, payingPage],
-  [{ orderId: 'K1' }, '/pagesOrder/orderDetail'],
+  [{ number: 'K1' }, '/pagesOrder/orderDetail'],
 ])('the success of an old payment is no news: with %j, the user sees %s, and the payment ends', async (options, path) => {
   openOldPayment()
   const said = collectToasts()

@@ -9,18 +9,18 @@ import { failureText, open, saysPaid, type PaymentState } from './answers'
 import {
   endAbandonedCalls, findPayment, getStartTime, isRecent, mayCancelOrder, recordEvidence, storeMustCancel, unpaidEvidence, type Payment,
 } from './ledger'
-import type { SettledPayment } from './results'
+import type { PaymentOrder } from './results'
 import { canCancel, findOrder, fullPatience, isAccepted, isAnswerCurrent, isResultUnknown, type ListedOrder } from './rules'
 
-type AskedPayment = Partial<SettledPayment>
+type AskedPayment = Partial<PaymentOrder>
 
 /** If one of these functions fails, the result of the payment stays unknown. */
 export interface PaymentQueries {
-  queryOrder: (payment: SettledPayment) => Promise<PaymentState | undefined>
+  queryOrder: (payment: PaymentOrder) => Promise<PaymentState | undefined>
   listOrders?: (payment: AskedPayment) => Promise<ListedOrder[]>
   querySubject?: (payment: AskedPayment) => Promise<PaymentState | undefined>
   /** If the server confirms the cancellation, nobody can pay the order any more. */
-  onCancelOrder?: (payment: SettledPayment) => Promise<{ code?: unknown } | void>
+  onCancelOrder?: (payment: PaymentOrder) => Promise<{ code?: unknown } | void>
 }
 
 export interface FailedTry {
@@ -35,10 +35,10 @@ export interface FailedTry {
 const saysOrderGone = ({ msg }: Partial<ApiError>) => /(订单|预约|记录|账单|卡券)(不存在|已被?删除)/.test(msg ?? '')
 
 function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: PaymentQueries) {
-  const answer = async (): Promise<{ state?: PaymentState, order?: SettledPayment }> => {
-    const outTradeNo = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
-    if (!outTradeNo) return { state: payment.stage === 'refused' ? await querySubject?.(payment) : undefined }
-    const order = { ...payment, outTradeNo }
+  const answer = async (): Promise<{ state?: PaymentState, order?: PaymentOrder }> => {
+    const number = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
+    if (!number) return { state: payment.stage === 'refused' ? await querySubject?.(payment) : undefined }
+    const order = { ...payment, number }
     const state = await queryOrder(order).catch((error): undefined => {
       // Some servers find a new order only after a moment.
       if (isRecent(payment) || !saysOrderGone(error)) throw error
@@ -49,7 +49,7 @@ function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: 
   return rejectAfter(Math.min(4000 * 2 ** Math.max(0, queriesBefore), 20000), answer())
 }
 
-async function cancelOrder(order: SettledPayment, { onCancelOrder }: PaymentQueries) {
+async function cancelOrder(order: PaymentOrder, { onCancelOrder }: PaymentQueries) {
   const answer = await onCancelOrder!(order).catch((error: ApiError) => error)
   if (answer && answer.code === 200) return 'cancelled'
   if (answer && isUnanswered(answer)) return 'unanswered'
@@ -87,7 +87,7 @@ async function queryPayment(payment: Payment, queries: PaymentQueries): Promise<
       return await queryPayment({ ...payment, mustCancel: false }, queries)
     }
     if (!isCurrent(state.status === 'paid')) return
-    if (state.status === 'paid') return void recordEvidence(id, 'paid', { number: state.number || order?.outTradeNo, paidAt: state.paidAt })
+    if (state.status === 'paid') return void recordEvidence(id, 'paid', { number: state.number || order?.number, paidAt: state.paidAt })
     // The failure no longer counts if the payment was reported as paid since then. Without an answer to the cancellation, the server may
     // have refused it because the user has paid.
     const hasFailed = reportedFailure !== undefined && canCancel(payment) && cancellation !== 'unanswered'

@@ -23,13 +23,15 @@ export interface PaymentDetails extends ResultActions {
   replaceCurrentPage?: boolean
 }
 
-export interface SettledPayment extends PaymentDetails {
-  outTradeNo: string
+/** An order whose payment the app asks for, queries or reports. */
+export interface PaymentOrder extends PaymentDetails {
+  /** The order's number. Some servers call it `orderId` or `outTradeNo`. */
+  number: string
   /** Yuan. */
   amount?: number | string
 }
 
-export interface PaymentResult extends Partial<SettledPayment> {
+export interface PaymentResult extends Partial<PaymentOrder> {
   status?: 'success' | 'fail' | 'pending' | 'cancel'
   failReason?: string
 }
@@ -40,7 +42,7 @@ export function buildPaymentResultUrl(result: PaymentResult = {}) {
     status: result.status ?? 'pending',
     scene: result.scene ?? 'generic',
     amount: result.amount,
-    outTradeNo: result.outTradeNo,
+    outTradeNo: result.number,
     payChannel: result.payChannel ?? 'WECHAT',
     failReason: result.failReason,
     paidAt: result.paidAt,

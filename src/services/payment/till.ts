@@ -12,7 +12,7 @@ import { runNamedTask } from '@/platform/browserTabs'
 import { wait } from '@/platform/timers'
 import { failureText, readPaidAt, readProviderState, readReason, saysPaid } from './answers'
 import { queryPayments, repeatQuery, type FailedTry } from './queryPayments'
-import { isSettled, readPayment, type CreateAnswer } from './createAnswer'
+import { isMoneyTaken, readPayment, type CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
 import { trackLostOrders } from './lostOrders'
 import { findWayToPay, type WayToPay } from './wayToPay'
@@ -117,7 +117,7 @@ export function openTill(
       const answer = await callServer(method, before)
       const created = readPayment(answer)
       const order = { number: number || created.number || undefined }
-      if (isSettled(answer, way === 'balance')) return void recordEvidence(id, 'paid', { ...order, paidAt: readPaidAt(answer.data) })
+      if (isMoneyTaken(answer, way === 'balance')) return void recordEvidence(id, 'paid', { ...order, paidAt: readPaidAt(answer.data) })
       if (way === 'balance') throw new ApiError({ msg: readReason(answer.data, '余额支付失败') })
       const payInApp = findWayToPay(created, method.type, webviewTitle) ?? (() => checkWithoutWay(answer))
       // An earlier try may have succeeded while the server prepared this one.
@@ -133,9 +133,9 @@ export function openTill(
   }
 
   /** `before` holds the numbers of the orders that existed before the call. */
-  async function cancelNewOrder(payment: PaymentDetails, outTradeNo?: string, before?: string[]) {
-    if (!outTradeNo || !isSameUser()) return
-    await definition.onCancelOrder?.({ ...payment, outTradeNo }).catch(error => isUnanswered(error) && before && noteLostCall(before))
+  async function cancelNewOrder(payment: PaymentDetails, number?: string, before?: string[]) {
+    if (!number || !isSameUser()) return
+    await definition.onCancelOrder?.({ ...payment, number }).catch(error => isUnanswered(error) && before && noteLostCall(before))
   }
 
   function handleFailedCall(id: string, error: unknown, before?: string[]) {

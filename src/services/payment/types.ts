@@ -36,7 +36,7 @@ export type PaymentPopupRef = { value?: PaymentPopup | null } | PaymentPopup | n
 export interface PaymentRequest
   extends Omit<PaymentPopupOptions, 'passwordOnly' | 'amount'>, Omit<Purchase, 'scene' | 'number'>, SuccessDisplay {
   /** The order's number, if the order exists before its payment. */
-  orderId?: string
+  number?: string
   scene?: PaymentScene
   /** If this channel is given, neither the cashier nor the popup opens. */
   chosenChannelCode?: string

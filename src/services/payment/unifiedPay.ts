@@ -48,7 +48,7 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, definition: Pa
   const isSameUser = createUserCheck()
   // Each payment is stored with its user, so the account must be loaded.
   if (!store.userInfo.userId) await store.ensureAccount()
-  const { orderId: number, scene, payNothing, left } = given
+  const { number, scene, payNothing, left } = given
   const till = openTill({
     ...given, number: number || undefined, scene: scene === 'recharge' ? scene : 'order', ...(isFree(given) && { payBalance: payNothing }),
   }, definition)
@@ -119,6 +119,5 @@ async function payInPopup(popup: PaymentPopupRef, request: PaymentRequest, till:
   if (!isOnline || till.isOver()) return
   const failReason = till.failure || '支付结果确认中，请稍后在订单中查看'
   const status = !till.failure ? 'pending' : failReason.startsWith(cancelledText) ? 'cancel' : 'fail'
-  const { orderId: outTradeNo } = request
-  await push(buildPaymentResultUrl({ ...request, scene: 'order', outTradeNo, payChannel: channelCode, status, failReason }))
+  await push(buildPaymentResultUrl({ ...request, scene: 'order', payChannel: channelCode, status, failReason }))
 }

@@ -6,8 +6,8 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { isWeixinMiniProgram } from '@/platform/system'
 import type { PaymentPopup, PaymentPopupRef } from './types'
 
-/** `visit` identifies the open page, and `order` holds the arguments of `pay`. */
-interface Tapped { kind: string, visit: string, order: unknown[] }
+/** `visit` identifies the open page, and `given` holds the arguments of `pay`. */
+interface Tapped { kind: string, visit: string, given: unknown[] }
 const key = 'tappedPayment'
 
 /** Replaces the real popup, because the user chose WeChat before the app was reloaded. */
@@ -21,7 +21,7 @@ export function useResumedPayment(kind: string) {
   const { visit } = usePage()
   const tapped = Object(getStorage(key)) as Partial<Tapped>
   let payAgain = () => {}
-  if (tapped.kind === kind && tapped.visit === visit) {
+  if (tapped.given && tapped.kind === kind && tapped.visit === visit) {
     removeStorage(key)
     onPageShow(() => {
       payAgain()
@@ -29,12 +29,12 @@ export function useResumedPayment(kind: string) {
     })
   }
 
-  return <Arguments extends unknown[], Outcome>(pay: (popup: PaymentPopupRef, ...order: Arguments) => Promise<Outcome>) => {
+  return <Arguments extends unknown[], Outcome>(pay: (popup: PaymentPopupRef, ...given: Arguments) => Promise<Outcome>) => {
     if (!isWeixinMiniProgram) return pay
-    payAgain = () => void (hasLoginCode() && pay(weixinPopup, ...tapped.order as Arguments))
-    return (popup: PaymentPopupRef, ...order: Arguments) => {
-      setStorage(key, { kind, visit, order } satisfies Tapped)
-      return pay(popup, ...order).finally(() => removeStorage(key))
+    payAgain = () => void (hasLoginCode() && pay(weixinPopup, ...tapped.given as Arguments))
+    return (popup: PaymentPopupRef, ...given: Arguments) => {
+      setStorage(key, { kind, visit, given } satisfies Tapped)
+      return pay(popup, ...given).finally(() => removeStorage(key))
     }
   }
 }

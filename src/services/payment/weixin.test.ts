@@ -63,7 +63,7 @@ function useHere() {
 const pay = () => inPage(useHere).pay(popup, {
   scene: 'order',
   amount: 88,
-  orderId: order.id,
+  number: order.id,
   createOrder: ({ payChannelCode, code }) => payUserOrder({ orderId: order.id, channelCode: payChannelCode }, code),
 })
 

@@ -18,7 +18,7 @@ test('the result page describes the paid order; opening the order closes the pay
   await push('/pagesOrder/pay/index')
   await push('/pagesOrder/pay/pay')
   await inPage(useServicePayment).showPaid({
-    orderId: 'A&1', amount: 12.5, payChannel: 'alipay', paidAt: '2024-05-01T08:30:00.123Z',
+    number: 'A&1', amount: 12.5, payChannel: 'alipay', paidAt: '2024-05-01T08:30:00.123Z',
     extra: { appointmentTime: '2024-05-02 09:00-10:00' },
   })
   for (const text of ['支付成功', '预计 2024年5月2日 09:00–10:00 上门', '¥12.50', 'A&1', '支付宝支付', '2024-05-01 08:30:00']) page().getByText(text)

@@ -28,7 +28,7 @@ export const visitKind: TimedOrderKind<NewServiceOrder, ServiceOrder> = {
   },
   cancel: ({ id }) => serviceOrders.cancel({ id, cancelReason: visitCancelReasons.other, otherReason: '重新下单' }),
   paidBy: ({ id, channelCode, payTime, appointmentTime, ...order }) =>
-    ({ orderId: id, amount: dueOf(order), payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
+    ({ number: id, amount: dueOf(order), payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
   occasionOf: ({ specificationId, appointmentTime, address }) => [specificationId, appointmentTime?.slice(0, 10), address],
   thingOf: ({ serviceId }) => serviceId,
   describe: ({ serviceName, specificationName, appointmentTime }: Partial<ServiceOrder>) =>

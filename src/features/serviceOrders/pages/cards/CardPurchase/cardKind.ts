@@ -35,7 +35,7 @@ export const cardKind: TimedOrderKind<Wanted, CardOrder> = {
     return limit && buyQuantity + await countBoughtToday(packageId) > limit ? `该卡券每人每日限购${limit}张` : undefined
   },
   cancel: ({ id }) => cardOrders.cancel({ id, cancelReason: cardCancelReasons.other, otherReason: '重新下单' }),
-  paidBy: ({ id, orderMoney, channelCode }) => ({ orderId: id, amount: orderMoney, payChannel: channelCode }),
+  paidBy: ({ id, orderMoney, channelCode }) => ({ number: id, amount: orderMoney, payChannel: channelCode }),
   thingOf: ({ packageId }) => packageId,
   describe: ({ packageName = '服务卡券', buyQuantity = 1 }) => `${packageName}×${buyQuantity}`,
   amountOf: ({ orderMoney }) => Number(orderMoney) || 0,

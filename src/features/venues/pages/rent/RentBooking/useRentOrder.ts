@@ -52,7 +52,7 @@ export function useRentOrder(
     isTaken: async (wanted, own) => !opening().byVoucher
       && isTakenByOthers(await loadHours(wanted.newVenueId, opening(), wanted.reservationDate).catch(() => []), wanted, own),
     cancel: cancelRented,
-    paidBy: row => ({ orderId: rentOrderId(row), amount: dueOf(toRentOrder(row)), paidAt: row.payTime }),
+    paidBy: row => ({ number: rentOrderId(row), amount: dueOf(toRentOrder(row)), paidAt: row.payTime }),
     amountOf: booking => dueOf(toRentOrder(booking)) ?? 0,
     describeTime: booking => rentTimeText(toOrder(booking)),
     pageOf: () => unpaidBookingsPage,
