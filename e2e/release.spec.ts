@@ -158,3 +158,20 @@ test('a choice in a vote isn\'t lost when a file of another page doesn\'t load',
   await page.goBack()
   await reach(page, top.getByRole('button', { name: '重新加载' }).or(news), top.locator('.tabs-module article:visible').first())
 })
+
+test('the app restarts when the user wants it, even if the server answers slowly', async ({ page }) => {
+  const top = topPage(page)
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  await page.route(/\/assets\/home-(?!screen).*\.js/, route => route.abort())
+  await page.goto('/')
+  await top.getByRole('tab', { name: '社区资讯' }).click()
+  await top.getByRole('button', { name: '重新加载' }).click()
+  const reopen = page.getByRole('button', { name: '重新打开' })
+  await reopen.waitFor()
+  await page.route(({ pathname }) => pathname === '/', async (route) => {
+    await new Promise(resolve => setTimeout(resolve, 1500))
+    await route.continue()
+  })
+  await Promise.all([page.waitForEvent('load', { timeout: 20_000 }), reopen.click()])
+})

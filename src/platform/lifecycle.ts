@@ -48,7 +48,12 @@ export const onBackKey = (press: () => unknown) => void backKey?.addListener('ba
 export const leaveApp = () => backKey ? void backKey.minimizeApp().catch(() => {}) : history.back()
 
 export const startAddress = location.hash
-export const restart = () => location.reload()
+let hasBegunRestart = false
+export const isRestarting = () => hasBegunRestart
+export function restart() {
+  hasBegunRestart = true
+  location.reload()
+}
 
 let runningWork = 0
 export function blockRestart<Result>(work: Promise<Result>) {

@@ -1,4 +1,5 @@
 /** Each entry holds the addresses of all open pages, so that a reload can open the pages again. */
+import { isRestarting, restart } from '../lifecycle'
 import { parseMiniProgramAnswer } from '../miniProgram'
 import { os } from '../system'
 import { formatAddress, parseAddress, type Address } from './address'
@@ -79,6 +80,7 @@ export function startHistory({ readWritten, markUser, onMove, missed, takeBack }
   else replaceEntry([written()])
   restoreLostEntries()
   window.addEventListener('popstate', ({ state, hasUAVisualTransition = true }) => {
+    if (isRestarting()) return restart() // The user has gone to another entry, which has cancelled the restart.
     const answer = state ? undefined : parseMiniProgramAnswer(location.hash)
     if (answer) {
       entryUser = currentEntry.user ?? ''
@@ -110,6 +112,7 @@ export function prepareEntryRenewal() {
 
 /** Outside pages in frames add their own entries, so one try may not be enough. */
 export async function moveToEntry(goal: number, getPosition = entryPosition) {
+  if (isRestarting()) return // Moving would cancel the restart.
   for (let tries = 0; tries < 5 && getPosition() !== goal; tries++) await moveBySteps(goal - getPosition())
   // A browser stores only about fifty entries, so the entries of an outside page may have pushed out the app's own.
   if (getPosition() > goal) replaceEntry(pagesOfEntry().slice(0, goal))
