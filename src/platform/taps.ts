@@ -16,8 +16,8 @@ export async function blockTaps() {
 }
 
 const moving = ':is([class*="-enter-active"], [class*="-leave-active"])'
-const isMoving = (target: EventTarget | null) =>
-  target instanceof Element && Boolean(target.closest(`${moving}, .van-overlay:has(+ ${moving})`))
+const isMoving = (target: EventTarget | null) => target instanceof Element
+  && Boolean(target.closest(moving) ?? target.closest('.van-overlay')?.nextElementSibling?.matches(moving))
 
 let lastPress: PointerEvent | undefined
 let pressedElement: EventTarget | null = null
@@ -61,8 +61,9 @@ export function noteClosedByItself() {
 let ignored = false
 
 function filterTap(event: Event) {
-  // Clicks from scripts and keyboards are never ignored.
-  if (!event.isTrusted || (event.type === 'click' && !(event as MouseEvent).detail)) return
+  // Clicks from scripts and keyboards are never ignored. After an ignored `pointerdown`, older browsers set only the `pointerType`.
+  const { isTrusted, detail, pointerType } = event as PointerEvent
+  if (!isTrusted || (event.type === 'click' && !detail && !pointerType)) return
   if (event.type === 'pointerdown') {
     ignored = isMoving(event.target) || hitsNewElement(event as PointerEvent) || isHasty(event as PointerEvent)
     calmSince = event.timeStamp
