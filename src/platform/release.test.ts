@@ -22,9 +22,10 @@ test('if a file fails to load once, the app loads it again by itself', async () 
 })
 
 test.each([
-  ['without a network, the user gets a message', { isLost: true }, true, [0, 0, true]],
   ['the first time, the user gets a message and can try again', {}, true, [0, 0, true]],
   ['the second time, the app asks whether it may restart', {}, true, [0, 1, false]],
+  ['without a network, the user gets a message', { isLost: true }, true, [0, 0, true]],
+  ['when the network is back, the app restarts at once if nothing gets lost', {}, true, [1, 0, false]],
   ['after a new release, the app restarts at once if nothing gets lost', { newest: 'new.js' }, true, [1, 0, false]],
   ['after a new release, the app asks first if something could get lost', { newest: 'new.js' }, false, [0, 1, false]],
 ])('when a file can\'t be loaded: %s', async (_case, given, isIdle, [restarts, questions, hasMessage]) => {

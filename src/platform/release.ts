@@ -16,7 +16,7 @@ let isIdle = () => true
 export const setIdleCheck = (idle: typeof isIdle) => void (isIdle = idle)
 
 async function restartApp(isNew: boolean, beforeRestart?: () => unknown) {
-  if (!isNew || isRestartBlocked() || !isIdle()) {
+  if (!(isNew || wasOffline) || isRestartBlocked() || !isIdle()) {
     const title = isNew ? '应用已更新' : '加载失败'
     const text = '请重新打开应用后再试。还没有提交的内容可能需要重新填写。'
     const { confirm } = await modal({ title, text, confirmText: '重新打开', cancelText: '稍后' })
@@ -28,6 +28,8 @@ async function restartApp(isNew: boolean, beforeRestart?: () => unknown) {
 let runningRestart: Promise<void> | undefined
 
 let hasFailed = false
+/** After a failure without a network, older browsers can't load that file until the app restarts. */
+let wasOffline = false
 
 /** If loading fails while the user is waiting, the app shows a message or restarts. */
 export async function loadModule<Part>(load: () => Promise<Part>, isAwaited = createPageCheck(), beforeRestart?: () => unknown) {
@@ -35,10 +37,11 @@ export async function loadModule<Part>(load: () => Promise<Part>, isAwaited = cr
     return await load()
   } catch (error) {
     const isNew = await isOutdated()
+    wasOffline ||= isNew === undefined
     const part = isNew === false && await load().catch(() => undefined)
     if (part) return part
     if (!isAwaited()) throw error
-    if (isNew || (isNew === false && hasFailed)) {
+    if (isNew || (isNew === false && (hasFailed || wasOffline))) {
       runningRestart ??= restartApp(isNew, beforeRestart).finally(() => (runningRestart = undefined))
     } else toast('加载失败，请检查网络后重试')
     hasFailed ||= isNew === false
