@@ -129,7 +129,9 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
     if (earlier?.state === 'paid') return void await tellPaid(earlier)
     if (earlier?.isSame && earlier.state === 'payable') return { number: earlier.number, order: earlier.record }
     const isReplacing = Boolean(earlier && earlier.state !== 'ended')
-    if (isReplacing && !await replace(earlier!, wanted)) return
+    // An order that has ended holds no hours and no coupon any more.
+    if (!isReplacing) made.forget()
+    else if (!await replace(earlier!, wanted)) return
     const number = await create(wanted, isReplacing)
     if (!number) return
     if (isReplacing && !isSameValue(kind.occasionOf?.(earlier!.record), kind.occasionOf?.(wanted))) {
