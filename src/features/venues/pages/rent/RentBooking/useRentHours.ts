@@ -48,7 +48,7 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
     // After a reload, the form begins with its own booking. Until the venue has loaded, the opening hours may be too short for it.
     const own = held()
     if (!own || !start.value || opening.value.byVoucher) return
-    if (isBookable(opening.value, date.value, own.startTime ?? '')) startAt(own.startTime!)
+    if (isBookable(opening.value, date.value, own.startTime ?? '')) start.value = own.startTime!
     hours.value = hoursOf(own)
     confirmed.value = chosen.value
   }, { immediate: true })
