@@ -3,6 +3,7 @@ import { ApiError } from '@/api/failures'
 import { payChannels } from '@/api/payWay'
 import { payStates } from '@/api/states'
 import dayjs from '@/platform/dayjs'
+import { formatAddress, usePage } from '@/platform/pages'
 import { orderKinds } from '@/services/links/ordersTab'
 import { closed, failed, firstText, open, paid } from '@/services/payment/answers'
 import { definePayment, type PaymentPageOptions } from '@/services/payment/definePayment'
@@ -43,6 +44,7 @@ const usePayment = definePayment('charge', {
 
 export function useChargePayment(pageOptions?: PaymentPageOptions) {
   const payment = usePayment(pageOptions)
+  const formAddress = formatAddress(usePage())
 
   /** `amount` is the price after the coupon. */
   return payment.resumable((popup, charge: Charge, amount: number, servicePointName = '') => {
@@ -56,9 +58,7 @@ export function useChargePayment(pageOptions?: PaymentPageOptions) {
       if (!['BALANCE', 'ZERO'].includes(answer.data?.payRoute?.toUpperCase() ?? '')) throw new ApiError({ msg: '支付结果异常，请重试' })
       return answer
     }
-    const { servicePointId, couponUseScope, orderMoney, remark } = charge
-    const formAddress = `/pagesCharge/servicePoint/pay?servicePointId=${encodeURIComponent(servicePointId)}`
-      + (couponUseScope && `&couponUseScope=${encodeURIComponent(couponUseScope)}`)
+    const { servicePointId, orderMoney, remark } = charge
     return payment.pay(popup, {
       subject: servicePointId,
       scene: 'servicePoint',
