@@ -35,6 +35,8 @@ const closeQuestion = () => setStorage(key, { ...getStorage<Question>(key), id: 
 
 /** After a restart, the payment page repeats its question and gets the late answer, so that the user doesn't pay twice. */
 const isPaymentPageOpen = () => location.hash.includes(bridgePage)
+/** That page pays for outside sites, so its payments aren't the app's own. */
+const isFromPaymentPage = (entry: unknown) => JSON.stringify(entry ?? null).includes(bridgePage)
 
 export function parseMiniProgramAnswer(address: string) {
   const { path, query } = parseAddress(address)
@@ -49,7 +51,7 @@ export function parseMiniProgramAnswer(address: string) {
       if (!resolveAnswer && (answer.mp_code || isPaymentPageOpen())) return void (lateAnswer = { answer, asked, at: performance.now() })
       closeQuestion()
       if (resolveAnswer) resolveAnswer(answer)
-      else if (asked?.action === 'requestPayment') reportPayment(answer)
+      else if (asked?.action === 'requestPayment' && !isFromPaymentPage(entry)) reportPayment(answer)
     },
   }
 }
