@@ -1,6 +1,7 @@
 /** Simulates servers without some of the guarantees in `guarantees.ts`. Only the answers differ, not the sandbox's records. */
 import { stableNumber, type AnswerVariation } from './guarantees.ts'
 import { FullAnswer, Refusal } from './http.ts'
+import { perWorld, type World } from './world.ts'
 
 type Query = Record<string, string>
 interface CallInfo {
@@ -44,14 +45,18 @@ async function runWithPageLimit({ call, query }: CallInfo, runHandler: RunHandle
   return answer
 }
 
-export function createCallRunner(variation: AnswerVariation) {
-  const latestChanges = new Map<string | undefined, { key: string, answer: unknown }>()
-  const changes: { time: number, ids: unknown[] }[] = []
-  const sentLists = new Map<string, { answer: unknown, time: number }>()
+const earlierCallsOf = perWorld(() => ({
+  latestChanges: new Map<string | undefined, { key: string, answer: unknown }>(),
+  changes: [] as { time: number, ids: unknown[] }[],
+  sentLists: new Map<string, { answer: unknown, time: number }>(),
   /** The orders as the app sees them. After a payment, an order stays unpaid here for `lag` ms. */
-  const knownOrders = new Map<string, Order>()
-  const firstReads = new Map<string, number>()
-  const creationTimes = new Map<string, number>()
+  knownOrders: new Map<string, Order>(),
+  firstReads: new Map<string, number>(),
+  creationTimes: new Map<string, number>(),
+}))
+
+export function createCallRunner(world: World, variation: AnswerVariation) {
+  const { latestChanges, changes, sentLists, knownOrders, firstReads, creationTimes } = earlierCallsOf(world)
   const isNew = (id: unknown) => Date.now() - (creationTimes.get(String(id)) ?? 0) < lag
 
   /** Returns how to refuse the call: 0 with the real reason, 1 or 2 with a text that explains nothing. */

@@ -140,7 +140,7 @@ export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation
   const routes: { method: string, pattern: RegExp, names: string[], handler: Handler }[] = []
   const sites: { prefix: string, site: Site }[] = []
   let answerCount = 0
-  const runCall = createCallRunner(variation)
+  const runCall = createCallRunner(world, variation)
   /** Names of fields that the sandbox has sent. The app may send these fields back as part of a whole record. */
   const sentNames = new Set<string>()
   const noteName = (name: string, value: unknown) => (sentNames.add(name), value)
@@ -246,5 +246,5 @@ export function createSandbox(modules: ((sandbox: Sandbox) => void)[], variation
     next()
   }
 
-  return { ...sandbox, handle, omittedFields }
+  return { ...sandbox, handle, omittedFields, routes, sites }
 }

@@ -99,17 +99,19 @@ export function createWorld() {
     return phone && token === tokenOf(phone, cancelledCountOf(phone), signInId) ? userOfPhone(phone) ?? addUser(phone) : undefined
   }
 
-  return { communities, users, houses, house, userOfPhone, addUser, removeUser, userOfToken, createToken }
+  /** The records of the features. `perWorld` adds them. */
+  const records = new Map<unknown, unknown>()
+
+  return { communities, users, houses, cancelledAccounts, records, house, userOfPhone, addUser, removeUser, userOfToken, createToken }
 }
 
 export type World = ReturnType<typeof createWorld>
 
 /** Each world has its own records, which `create` makes at their first use. */
 export function perWorld<Records>(create: (world: World) => Records) {
-  const recordsByWorld = new WeakMap<World, Records>()
   return (world: World) => {
-    if (!recordsByWorld.has(world)) recordsByWorld.set(world, create(world))
-    return recordsByWorld.get(world)!
+    if (!world.records.has(create)) world.records.set(create, create(world))
+    return world.records.get(create) as Records
   }
 }
 

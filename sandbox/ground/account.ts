@@ -5,7 +5,7 @@ import { isMobilePhone } from '../../src/utils/phoneNumber.ts'
 import { decryptField } from '../ciphers.ts'
 import { vehiclesOf } from '../features/cars/userVehicles.ts'
 import { Refusal, type Sandbox } from '../http.ts'
-import type { User } from '../world.ts'
+import { perWorld, type User } from '../world.ts'
 import { assignPhone } from './phones.ts'
 import { addPhotos } from './pictures.ts'
 
@@ -20,13 +20,15 @@ export function checkSmsCode(code: unknown) {
 /** The picture asks for the sum of 8 and 5. */
 const captcha = () => readFileSync(join(dirname(fileURLToPath(import.meta.url)), 'captcha.gif'), 'base64')
 
+const passwordsOf = perWorld(({ users }) => new Map(users.map(user => [user.phonenumber, password])))
+/** The keys are the users' ids at Apple. */
+const appleUsersOf = perWorld(() => new Map<string, User>())
+
 export function account({ world, get, post }: Sandbox) {
-  const passwords = new Map(world.users.map(user => [user.phonenumber, password]))
+  const [passwords, appleUsers] = [passwordsOf(world), appleUsersOf(world)]
   Object.assign(world.users[0], {
     avatar: addPhotos(world, 'woman'), birthday: '1990-03-05', email: 'xiaomei.wang@example.com',
   })
-  /** The keys are the users' ids at Apple. */
-  const appleUsers = new Map<string, User>()
   const login = (user: User) => ({ token: world.createToken(user.phonenumber) })
 
   function readPhone(value: unknown) {

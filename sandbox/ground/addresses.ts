@@ -3,6 +3,7 @@ import { isMobilePhone } from '../../src/utils/phoneNumber.ts'
 import { addressOf, subdistrictsOf } from '../city.ts'
 import { Refusal, type Call, type Sandbox } from '../http.ts'
 import { city, findPlaces, fullAddress, placesOf, placesWithin, province } from '../places.ts'
+import { perWorld } from '../world.ts'
 import { findOwn } from './records.ts'
 
 type StoredAddress = UserAddress & { id: string, userId: string }
@@ -28,7 +29,7 @@ function readMessage(content: string): Record<string, string> {
   }
 }
 
-export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
+const addressBookOf = perWorld((world) => {
   const places = placesOf(world)
   let count = 0
 
@@ -46,12 +47,18 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
       contactPerson: nickName, contactPhone: phonenumber, addressTitle: sex === '1' ? '2' : '1', addressLabel: '', isDefault: '0', ...more,
     })
   }
-  let stored = [
+  const stored = [
     seed('1', '江畔云庭', '3幢1单元1202室', { addressLabel: '1', isDefault: '1' }),
     seed('1', '云帆大厦', 'B座17楼', { addressLabel: '2' }),
     seed('1', '翠湖新邨', '12幢302室', { addressLabel: '4', contactPerson: '王建平', contactPhone: '13900000011', addressTitle: '1' }),
     seed('2', '江畔云庭', '5幢803室', { addressLabel: '1', isDefault: '1' }),
   ]
+  return { stored, store }
+})
+
+export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
+  const places = placesOf(world)
+  const { stored, store } = addressBookOf(world)
 
   const findAddress = (call: Call, id: string) => findOwn(stored, call, id, '地址不存在')
 
@@ -83,8 +90,7 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
   })
 
   remove('/app/userAddressManage/:id', (call) => {
-    const address = findAddress(call, call.params.id)
-    stored = stored.filter(other => other !== address)
+    stored.splice(stored.indexOf(findAddress(call, call.params.id)), 1)
   })
 
   get('/app/userAddressManage/getAddressByLocation', ({ query }): ReverseGeocodeResult | undefined => {

@@ -12,4 +12,10 @@ export function findOrRefuse<Row extends WithId>(records: Row[], id: unknown, re
 export const findOwn = <Row extends WithId & { userId: string }>(records: Row[], { user }: Call, id: unknown, refusal?: string) =>
   findOrRefuse(records.filter(({ userId }) => userId === user.userId), id, refusal)
 
+/** No two orders ever get the same number, even if the records of the first one no longer exist. */
+export function countFrom(first: number) {
+  let next = first
+  return () => next++
+}
+
 export const nextId = (records: WithId[]) => String(1 + Math.max(0, ...records.map(({ id }) => Number(id))))

@@ -7,6 +7,7 @@ import { photoOf } from '../../ground/pictures.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { cancelPayment, startPayment } from '../../ground/payments.ts'
+import { countFrom } from '../../ground/records.ts'
 
 type Institution = ChildcareInstitution & { id: string, communityId: string }
 type StoredVisit = ChildcareAppointment & { apptNo: string, userId: string, apptPeriod: string }
@@ -114,12 +115,14 @@ const findOwnWhere = <Row extends { userId: string }>(rows: Row[], { user }: Cal
   return found
 }
 
+const nextNumber = countFrom(2)
+
 export function childcare({ world, get, post, put }: Sandbox) {
   const base = '/app/childcare'
   const classesOf = (institutionId: string) => childcareClassesOf(world).filter(entry => entry.institutionId === institutionId)
   const visits = childcareVisitsOf(world)
   const enrollments = childcareEnrollmentsOf(world)
-  const createNumber = (prefix: string, count: number) => `${prefix}${dayjs().format('YYYYMMDD')}${String(count + 1).padStart(3, '0')}`
+  const createNumber = (prefix: string) => `${prefix}${dayjs().format('YYYYMMDD')}${String(nextNumber()).padStart(3, '0')}`
 
   get(`${base}/institution/:communityId`, ({ params }) => {
     const institution = institutions.find(({ communityId }) => communityId === params.communityId)
@@ -140,7 +143,7 @@ export function childcare({ world, get, post, put }: Sandbox) {
     const sent = body as ChildcareVisit
     if (!institutions.some(({ id }) => id === String(sent.institutionId))) throw new Refusal('托育机构不存在')
     if (!periods[sent.apptPeriod] || !dayjs(sent.apptDate).isAfter(dayjs())) throw new Refusal('该时间不可预约')
-    const apptNo = createNumber('YY', visits.length)
+    const apptNo = createNumber('YY')
     visits.unshift({ ...sent, apptNo, userId: user.userId, status: 'PENDING', createTime: now() })
     return { apptNo }
   })
@@ -166,7 +169,7 @@ export function childcare({ world, get, post, put }: Sandbox) {
     const offer = chosen?.packages.find(({ id }) => id === sent.packageId)
     if (!chosen || !offer) throw new Refusal('班级或套餐不存在，请重新选择')
     if (!chosen.vacancy) throw new Refusal('该班级名额已满')
-    const enrollNo = createNumber('TY', enrollments.length)
+    const enrollNo = createNumber('TY')
     const isFree = !Number(offer.price)
     enrollments.unshift({
       ...sent, enrollNo, userId: user.userId, className: chosen.className, packageName: offer.packageName, packagePrice: offer.price,

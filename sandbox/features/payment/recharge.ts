@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { RechargePackage } from '../../../src/features/payment/api/wallet.ts'
 import { cancelPayment, startPayment, type Payment } from '../../ground/payments.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
+import { perWorld } from '../../world.ts'
 import { changeBalance } from './wallet.ts'
 
 interface RechargeOrder {
@@ -16,6 +17,8 @@ interface RechargeOrder {
 
 const channelNames: Record<string, string> = { WECHAT: '微信充值', ALIPAY: '支付宝充值', UNIONPAY: '云闪付充值' }
 
+const ordersOf = perWorld((): RechargeOrder[] => [])
+
 export function recharge({ world, get, post }: Sandbox) {
   const packages: RechargePackage[] = [
     { id: '1', rechargeAmount: 100, giftAmount: 10, stockType: '0' },
@@ -25,7 +28,7 @@ export function recharge({ world, get, post }: Sandbox) {
     { id: '5', rechargeAmount: 1000, giftAmount: 200, stockType: '1', stock: 0 },
     { id: '6', rechargeAmount: 2000, giftAmount: 420, stockType: '1', stock: 5 },
   ]
-  const orders: RechargeOrder[] = []
+  const orders = ordersOf(world)
   const isSoldOut = ({ stockType, stock }: RechargePackage) => stockType === '1' && Number(stock) <= 0
 
   function findOwnOrder({ user, query }: Call) {

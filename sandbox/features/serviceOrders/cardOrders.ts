@@ -7,7 +7,7 @@ import { cancelPayment, isPaymentPending, startPayment, type Payment } from '../
 import { roundToCents, serviceOrdersOf, timeFormat } from './serviceOrders.ts'
 import { packageCategories, serviceOfItem, servicePackages } from './servicePackages.ts'
 import { changeBalance } from '../payment/wallet.ts'
-import { findOrRefuse } from '../../ground/records.ts'
+import { countFrom, findOrRefuse } from '../../ground/records.ts'
 
 interface StoredCard extends Partial<Payment> {
   id: string
@@ -50,9 +50,11 @@ export const cardsOf = perWorld((): StoredCard[] => [
   bought(4, '1', '5', 178), bought(1, '1', '4', 210, { 挂机空调清洗: 2 }),
 ])
 
+const nextNumber = countFrom(100001)
+
 export function addCard(world: World, userId: string, packageId: string, more: Partial<StoredCard>) {
   const card: StoredCard = {
-    id: `${dayjs().format('YYYYMMDD')}${100001 + cardsOf(world).length}`,
+    id: `${dayjs().format('YYYYMMDD')}${nextNumber()}`,
     userId, packageId, buyQuantity: 1, orderMoney: 0, payStatus: paid, used: {}, payBefore: 0,
     purchaseTime: dayjs().format(timeFormat), ...more,
   }

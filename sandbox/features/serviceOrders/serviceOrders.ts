@@ -9,6 +9,7 @@ import { couponsOf, checkCoupon, usableCoupons, type StoredCoupon } from '../../
 import { sendMessage } from '../../ground/messages.ts'
 import { closeTrades, cancelPayment, isPaymentPending, startPayment, type Payable } from '../../ground/payments.ts'
 import { timedUpdatesOf } from '../../ground/phones.ts'
+import { countFrom } from '../../ground/records.ts'
 import { catalogueOf } from '../../ground/services.ts'
 import { FullAnswer, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
@@ -99,6 +100,8 @@ type Place = Pick<
 >
 type Booking = Place & Visit & { appointmentTime: string }
 
+const nextNumber = countFrom(100001)
+
 export function bookOrder(world: World, userId: string, specificationId: string, booking: Booking, coupon?: StoredCoupon) {
   const { service, charge } = findOption(world, specificationId)
   const price = priceOf(charge)
@@ -106,7 +109,7 @@ export function bookOrder(world: World, userId: string, specificationId: string,
   if (discount && !discount.usable) throw new Refusal(discount.unusableReason!)
   const order: StoredServiceOrder = {
     ...booking,
-    id: `${dayjs().format('YYYYMMDD')}${100001 + serviceOrdersOf(world).length}`,
+    id: `${dayjs().format('YYYYMMDD')}${nextNumber()}`,
     userId,
     userName: world.users.find(user => user.userId === userId)?.userName,
     menuId: service.menuId, serviceMenuName: service.menuName,

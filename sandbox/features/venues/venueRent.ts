@@ -12,6 +12,7 @@ import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 import { cancelPayment, isPaymentPending, startPayment } from '../../ground/payments.ts'
 import { timedUpdatesOf } from '../../ground/phones.ts'
+import { countFrom } from '../../ground/records.ts'
 import { clockOf } from '../../ground/times.ts'
 import { changeBalance } from '../payment/wallet.ts'
 
@@ -200,6 +201,8 @@ function refundOf(booking: StoredBooking) {
   return Math.floor(booking.amount * 100 * Math.max(0, left) / daysOf(booking)) / 100
 }
 
+const nextNumber = countFrom(3101)
+
 export function venueRent({ world, get, post }: Sandbox) {
   timedUpdatesOf(world).add(() => bookingsNow(world))
   Object.assign(dictionariesOf(world), types)
@@ -233,14 +236,12 @@ export function venueRent({ world, get, post }: Sandbox) {
     if (venue.bookingType === '2') checkHours(world, venue, sent)
     const { amount, coupon } = applyCoupon(world, userId, priceOf(venue, sent), sent.userCouponId)
     if (coupon) coupon.used = true
-    const rented = rentBookingsOf(world)
-    const number = 3101 + rented.filter(({ id }) => Number(id) > 3100).length
     const { reservationDate, startTime, endTime, payType, purpose, userCouponId } = sent
     const state = amount ? { status: unpaid, payStatus: '1' } : { status: paid, payStatus: '3' }
     const booking = createBooking(
-      venue, { reservationDate, startTime, endTime, payType, purpose, userCouponId }, number, { userId, amount, ...state },
+      venue, { reservationDate, startTime, endTime, payType, purpose, userCouponId }, nextNumber(), { userId, amount, ...state },
     )
-    rented.unshift(booking)
+    rentBookingsOf(world).unshift(booking)
     return booking.orderId
   })
 

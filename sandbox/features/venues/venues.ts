@@ -8,6 +8,7 @@ import { minutesIn, payableUntil } from '../serviceOrders/bookedTimes.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addStaffMenus } from '../../ground/mine.ts'
+import { countFrom } from '../../ground/records.ts'
 import { applyCoupon } from './venueRent.ts'
 import { markAsUsed, reservationsNow, type StoredReservation } from './venueReservations.ts'
 
@@ -175,6 +176,9 @@ function checkStaff({ user }: Call) {
   if (user.role !== 'property') throw new Refusal('您没有场地管理权限')
 }
 
+/** Reservations of different kinds may have the same number. */
+const nextNumbers = { A: countFrom(3201), B: countFrom(3201), C: countFrom(3201) }
+
 export function venues({ world, get, post }: Sandbox) {
   Object.assign(dictionariesOf(world), types)
   addStaffMenus(world, 'property', [
@@ -194,7 +198,7 @@ export function venues({ world, get, post }: Sandbox) {
     }
     function add(order: ReservationOrder, more: Partial<StoredReservation> & { amount: number, userId: string }) {
       const venue = findVenue(order.newVenueId)
-      const id = String(3201 + reservations.filter(other => other.reservationType === kind && Number(other.id) > 3200).length)
+      const id = String(nextNumbers[kind]())
       const chosen = packageOf(venue, order)
       const {
         reservationDate, reservationEndDate, startTime = '', endTime = '', detailId = '', detailName, packageId = '', userCouponId = '',

@@ -7,6 +7,7 @@ import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { startPayment, type Payment } from '../../ground/payments.ts'
 import { timedUpdatesOf } from '../../ground/phones.ts'
+import { countFrom } from '../../ground/records.ts'
 import { changeBalance } from '../payment/wallet.ts'
 import { breaksDown, findMachine, machinesOf } from './washCarMachines.ts'
 
@@ -89,15 +90,17 @@ function findFreeMachine(world: World, machineno: unknown) {
   return machine
 }
 
+const nextNumber = countFrom(7006)
+
 function addOrder(
   world: World, { user }: Call, wash: Pick<StoredWashCarOrder, 'machineno' | 'machineType' | 'washCarType' | 'runTime' | 'amount'>,
 ) {
-  const orders = washCarOrdersOf(world)
+  const number = nextNumber()
   const order: StoredWashCarOrder = {
-    ...wash, id: String(7001 + orders.length), userId: user.userId, userName: user.nickName, payStatus: '0',
-    orderNo: `WC${dayjs().format('YYYYMMDDHHmmss')}${orders.length}`, createTime: dayjs().format(timeFormat),
+    ...wash, id: String(number), userId: user.userId, userName: user.nickName, payStatus: '0',
+    orderNo: `WC${dayjs().format('YYYYMMDDHHmmss')}${number}`, createTime: dayjs().format(timeFormat),
   }
-  orders.unshift(order)
+  washCarOrdersOf(world).unshift(order)
   return order
 }
 

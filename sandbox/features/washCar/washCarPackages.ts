@@ -4,6 +4,7 @@ import { pageOfUserRecords, pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { checkCoupon, usableCoupons } from '../../ground/coupons.ts'
 import { startPayment, type Payment } from '../../ground/payments.ts'
+import { countFrom } from '../../ground/records.ts'
 import { findMachine } from './washCarMachines.ts'
 import { startWash } from './washCarOrders.ts'
 
@@ -31,6 +32,8 @@ export const washPackagesOf = perWorld((): StoredPackage[] => {
   }]
 })
 
+const nextNumber = countFrom(902)
+
 export function washCarPackages({ world, get, post }: Sandbox) {
   const base = '/app/serviceWashCarPackageOrder'
   get('/app/serviceWashCarPackage/list', ({ query }) => pageOf(packages, query))
@@ -53,12 +56,12 @@ export function washCarPackages({ world, get, post }: Sandbox) {
     const coupon = hasCoupon ? findCoupon(user.userId, userCouponId) : undefined
     if (hasCoupon && !coupon) throw new Refusal('优惠券不可用')
     const payAmount = Math.round((offer.salePrice - (coupon ? checkCoupon(coupon, offer.salePrice, '').discountAmount! : 0)) * 100) / 100
-    const orders = washPackagesOf(world)
+    const number = nextNumber()
     const order: StoredPackage = {
-      ...copyOffer(offer), id: String(901 + orders.length), userId: user.userId,
-      orderNo: `WP${dayjs().format('YYYYMMDDHHmmss')}${orders.length}`, payStatus: '0', payAmount, couponId: coupon?.id,
+      ...copyOffer(offer), id: String(number), userId: user.userId,
+      orderNo: `WP${dayjs().format('YYYYMMDDHHmmss')}${number}`, payStatus: '0', payAmount, couponId: coupon?.id,
     }
-    orders.unshift(order)
+    washPackagesOf(world).unshift(order)
     if (!payAmount) markPaid(order, { payChannel: '2', channelCode: 'ZERO', payTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
     return { orderId: order.id, payableMoney: payAmount, payRoute: payAmount ? 'ONLINE' : 'ZERO', needOnlinePay: payAmount > 0 }
   })
