@@ -126,6 +126,8 @@ export default defineConfig(({ command }) => ({
     silent: 'passed-only',
     include: ['*.test.ts', 'src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     setupFiles: ['test/setup.ts'],
+    clearMocks: true,
+    restoreMocks: true,
     pool: 'vmForks',
     // With a single process, Vitest would run all files in the same page.
     maxWorkers: Math.max(availableParallelism() - 1, 2),

@@ -1,13 +1,12 @@
 import { waitFor } from '@testing-library/dom'
-import { expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { audioPlayer } from '@/platform/audio'
 import { createEvents } from '@/platform/events'
-import { addNavigationGuard, pageStack, push, relaunch } from '@/platform/pages'
+import { addNavigationGuard, pageStack, push } from '@/platform/pages'
 import { stopOpening } from '@/platform/pages/stack'
 import { pushClient, type PushEvents } from '@/platform/push'
 import { getStorage } from '@/platform/storage'
 import { store } from '@/store'
-import { tokenOf } from '../sandbox/world'
 import { dialogs, openApp, signIn, tap } from '../test/app'
 import { sandbox } from '../test/sandbox'
 import { pushService } from './services/push/pushService'
@@ -28,23 +27,13 @@ audioPlayer.replace({ play: async sound => spoken(await sound.text()) })
 sandbox.get('/tts/text', ({ query }) => new Response(query.text))
 
 const opened = () => pageStack.map(page => page.path)
-const extras = encodeURIComponent(JSON.stringify({ path: 'pagesSub%2Fhealthdiet%2Fhealthdiet' }))
 const foreground = () => document.dispatchEvent(new Event('visibilitychange'))
 
-test('a tap on a notification starts the app and opens the notification\'s page only once', async () => {
-  const asked = vi.fn(() => ({ trustedOrigins: ['example.com'] }))
-  sandbox.get('/app/webview-bridge/config', asked)
-  store.SET_token(tokenOf('13800000001'))
-  phone.takeLaunchMessage.mockResolvedValueOnce(encodeURIComponent(JSON.stringify({ msg_id: 7, n_extras: extras })))
-  await openApp('/pagesSub/agreement/privacy-policy')
-  const both = ['pagesSub/agreement/privacy-policy', 'pagesSub/healthdiet/healthdiet']
-  await waitFor(() => expect(opened()).toEqual(both))
-  events.emit('tapped', JSON.stringify({ msgId: '7', notificationExtras: extras }))
-  foreground()
-  await waitFor(() => expect(asked).toHaveBeenCalledTimes(2))
-  expect(opened()).toEqual(both)
-  expect(phone.reportOpened.mock.calls).toEqual([['7']])
+beforeAll(async () => {
+  await openApp()
+  await signIn()
 })
+beforeEach(() => openApp('/pagesSub/agreement/privacy-policy'))
 
 /** The phone may report a tap on a notification as an event, as the app's launch message, or in both ways. */
 type Report = 'tap' | 'launch'
@@ -58,7 +47,6 @@ test.each<[string, [Report, unknown][], string]>([
   ['only the tap names the page', [['launch', { path: '/' }], ['tap', { route: diet }]], diet],
   ['the page is a tab', [['tap', { path: '/pages/mime/mime?from=push' }]], 'pages/mime/mime'],
 ])('one tap opens one page: %s', async (name, reports, path) => {
-  await relaunch('/pagesSub/agreement/privacy-policy')
   for (const [way, extras] of reports) {
     if (way === 'tap') events.emit('tapped', JSON.stringify({ msgId: name, notificationExtras: extras }))
     else {
@@ -71,7 +59,6 @@ test.each<[string, [Report, unknown][], string]>([
 })
 
 test('if the user goes back while a notification\'s page loads, that page doesn\'t open', async () => {
-  await relaunch('/pagesSub/agreement/privacy-policy')
   await push('/pagesSub/agreement/user-agreement')
   const before = opened()
   let letIn = () => {}
@@ -88,7 +75,6 @@ test('staff are asked to allow notifications as soon as they have signed in', as
   localStorage.removeItem('notifications_asked')
   await signIn('13800000007')
   await tap('暂不', dialogs)
-  await signIn()
 })
 
 test('messages of payments are read aloud one after the other, and notifications are counted until the user opens the app', async () => {

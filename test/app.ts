@@ -1,17 +1,68 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { expect } from 'vitest'
-import { createApp, watch } from 'vue'
-import { shownToast } from '@/platform/dialogs'
-import { relaunch, topPage } from '@/platform/pages'
+import { afterEach, beforeEach, expect, vi } from 'vitest'
+import { createApp, markRaw, watch } from 'vue'
+import { isServerReachable, userChanges } from '@/api/request'
+import { setToken } from '@/api/token'
+import { appEvents } from '@/platform/appEvents'
+import { dismissDialogs, hideLoading, hideToast, shownToast } from '@/platform/dialogs'
+import { network } from '@/platform/network'
+import { clearPopupQueue, navigateAfter, pageStack, relaunch, topPage } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
-import { removeStorage } from '@/platform/storage'
+import { createPage, openPages } from '@/platform/pages/openPages'
+import { wait } from '@/platform/timers'
 import { restorePayments } from '@/services/payment/ledger'
+import { loadMissingCommunityFacts } from '@/services/session/houses'
 import { startSession } from '@/services/session/wantedPage'
 import { storeUnanswered, readUnanswered } from '@/services/unanswered'
 import { store } from '@/store'
-import { userKey } from '@/store/userKey'
 import { payPassword } from '../sandbox/features/payment/wallet'
 import { tokenOf } from '../sandbox/world'
+
+/** The only page at the beginning of a test. It is empty. */
+const createStartPage = () =>
+  Object.assign(createPage({ path: 'pagesSub/test/test', query: {} }), { screen: markRaw({ render: () => undefined }) })
+
+/** Closes everything, and signs the user out without telling the server. */
+async function leaveApp() {
+  vi.useRealTimers()
+  clearPopupQueue()
+  dismissDialogs()
+  hideToast()
+  hideLoading()
+  if (topPage()) {
+    await navigateAfter(async () => {
+      openPages.splice(0)
+      pageStack.splice(0, pageStack.length, createStartPage())
+      return topPage()!
+    })
+  }
+  store.FORGET_USER()
+  store.LOGOUT()
+  await loadMissingCommunityFacts() // Without a user, it only forgets for whom it has loaded them.
+  await wait(0) // The closed pages notice now that their calls have ended.
+}
+
+/** Who was signed in, and what the phone had stored, at the end of the file's `beforeAll`. Each test begins with this. */
+let start: { user: object, storage: Record<string, string> } | undefined
+beforeEach(async () => {
+  if (!start) {
+    start = { user: { ...store.$state }, storage: { ...localStorage } }
+    await leaveApp()
+  }
+  if (topPage()) {
+    // If the last test has ended without a network, the app notices now that the server is back.
+    network.emit('change', true)
+    await isServerReachable()
+  }
+  setToken((start.user as typeof store).token)
+  Object.assign(store, start.user)
+  localStorage.clear()
+  Object.assign(localStorage, start.storage)
+  Object.assign(userChanges, { at: -Infinity, resource: '' })
+  appEvents.emit('userReturned')
+  restorePayments()
+})
+afterEach(leaveApp)
 
 export async function openApp(address = '/pages/home/home') {
   if (topPage()) return relaunch(address)
@@ -19,12 +70,6 @@ export async function openApp(address = '/pages/home/home') {
   history.replaceState(null, '', `#${address}`)
   const { ready } = await import('@/main')
   await ready
-}
-
-/** Forms ask about the orders that earlier tests have left unpaid. */
-export function forgetOrders() {
-  for (const key of [userKey('unpaidOrders'), 'payments']) removeStorage(key)
-  restorePayments()
 }
 
 export async function signIn(phone = '13800000001') {

@@ -6,15 +6,21 @@ import { createSandbox } from '../sandbox'
 import { guarantees, type Guarantee } from '../sandbox/guarantees'
 import { tokenOf } from '../sandbox/world'
 import { parseJson } from '../src/utils/parseJson'
+import { keepContent } from './keepContent'
 
 /** To find out which guarantee a failing test needs, run the test with some of them, for example with KEEP=fields,pages. */
 const keptGuarantees = (process.env.KEEP ?? '').split(',')
 const missingGuarantees = new Set(guarantees.filter(name => !keptGuarantees.includes(name)))
 export const sandbox = createSandbox({ seed: relative('.', expect.getState().testPath!), missingGuarantees })
+
+/** Each test begins with the records, answers and guarantees that the sandbox had at the end of the file's `beforeAll`. */
+let restoreSandbox: (() => void) | undefined
 beforeEach(() => {
+  if (restoreSandbox) restoreSandbox()
+  else restoreSandbox = keepContent([sandbox, missingGuarantees])
+  sandbox.omittedFields.clear()
   // Vitest prints this only if the test fails.
   console.info(`The sandbox doesn't give these guarantees: ${[...missingGuarantees].join(', ')}`)
-  sandbox.omittedFields.clear()
 })
 
 /** If the app needs one of these fields, add the field to `calls.ts`. */
@@ -101,6 +107,15 @@ export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { 
     return handle(request, response, next)
   }
   return () => void (sandbox.handle = handle)
+}
+
+let orderCount = 0
+/** The app remembers which orders were paid. So if several tests pay the same order, it needs a new number in each of them. */
+export function renumber(...orders: { id: string, orderId?: string }[]) {
+  for (const order of orders) {
+    order.id = String(5000 + ++orderCount)
+    order.orderId &&= order.orderId.replace(/\d+$/, order.id)
+  }
 }
 
 export const refusalPattern = (words: string) => new RegExp(`^(${words}|操作失败|Read timed out)`)

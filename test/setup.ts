@@ -2,7 +2,7 @@ import { configure } from '@testing-library/dom'
 import { TextDecoderStream } from 'node:stream/web'
 import { Worker as Thread } from 'node:worker_threads'
 import { afterAll } from 'vitest'
-import { listOmittedFields, origin } from './sandbox'
+import { listOmittedFields, origin, sandbox } from './sandbox'
 
 const textOf = (selector: string) => document.querySelector(selector)?.textContent ?? ''
 
@@ -20,6 +20,8 @@ configure({
 import.meta.env.VITE_SERVER = origin
 
 localStorage.setItem('notifications_asked', 'true')
+// Otherwise the home page would offer the daily check-in to whoever opens it first.
+for (const { userId } of sandbox.world.users) localStorage.setItem(`user:${userId}:signInDate`, `"${new Date().toLocaleDateString('sv')}"`)
 
 /** jsdom has no layout, so these observers have nothing to report. */
 class SilentObserver {

@@ -15,11 +15,11 @@ interface Order { id: string, status: string, remark: string }
 const first = { id: '7', status: '待支付', remark: '' }
 let order: Order | undefined
 const technicalMessage = 'Read timed out'
-let isServerFailing = false
-let isExpired = false
+let isServerFailing: boolean
+let isExpired: boolean
 /** While this is true, the list shows the order as it was before the change. */
-let isLate = false
-let meanwhile = () => {}
+let isLate: boolean
+let meanwhile: () => void
 sandbox.get('/test/order', () => {
   if (isServerFailing) throw new Refusal(technicalMessage)
   if (!order) throw new Refusal('订单已删除')
@@ -69,6 +69,7 @@ beforeAll(async () => {
 })
 beforeEach(async () => {
   order = { ...first }
+  isServerFailing = isExpired = isLate = false
   meanwhile = () => {}
   await openApp(`/${screen}`)
   for (const text of ['现在待支付', '时段待支付', '起初待支付']) await page().findByText(text)

@@ -1,11 +1,13 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { push, switchTab, topPage } from '@/platform/pages'
 import { FullAnswer, Refusal } from '../../sandbox/http.ts'
 import { dialogs, openApp, page, signIn, tap, type } from '../../test/app'
 import { rewriteAnswers, sandbox } from '../../test/sandbox'
 import { store } from '.'
 import { userKey } from './userKey'
+
+beforeAll(() => openApp())
 
 test.each([
   ['a refusal with the code of an expired session', () => { throw new Refusal('验证码错误', 401) }, '验证码错误'],

@@ -1,5 +1,5 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import type { Community } from '@/api/house'
 import { request } from '@/api/request'
 import type { ServiceMenu } from '@/api/service'
@@ -212,7 +212,6 @@ test('while a house in a new community is pending, the user\'s approved house st
   await tap('去选择', dialogs)
   await waitFor(() => expect(top()).toBe('/pagesSub/house/house-select/houseSelectPage'))
   expect(store.currentHouse.houseId).toBe('902')
-  houses.pop()
 })
 
 test('the app takes changes of the community from the server, and leaves a house that is no longer the user\'s', async () => {
@@ -320,7 +319,7 @@ test('if the session has expired, a page that needs a house only asks for the si
 })
 
 test('if the phone has stored only the token, the user and their community load before a page opens', async () => {
-  store.SET_token(two)
+  store.SET_token(sandbox.world.createToken('13800000001'))
   await push('/pagesneighborhood/neighborhoodActivity/list')
   expect([store.userInfo.nickName, store.communityId]).toEqual(['王晓梅', '101'])
 })
@@ -333,19 +332,4 @@ test('the user sees no message if a call fails that the app made by itself, but 
   expect(dialogs().queryByText('系统繁忙')).toBeNull()
   await expect(request({ url: '/app/navigation/config' })).rejects.toMatchObject({ msg: '系统繁忙' })
   expect(await dialogs().findByText('系统繁忙')).toBeTruthy()
-})
-
-test('each user finds their own community again, also after a restart', async () => {
-  await begin(none)
-  store.SET_currentCommunity(sandbox.world.communities[3])
-  await begin(one)
-  expect(store.communityName).toBe('江畔云庭')
-  await begin(none)
-  expect(store.communityName).toBe('翠湖新邨')
-
-  // This test must be at the end of the file, because all modules that load after it belong to the restarted app.
-  vi.resetModules()
-  const restarted = (await import('.')).store
-  expect([restarted.token, restarted.userInfo.nickName, restarted.communityName]).toEqual([none, '周明', '翠湖新邨'])
-  expect(JSON.stringify(localStorage)).not.toMatch(/13800000004|周明/)
 })

@@ -139,7 +139,6 @@ test('if another user signs in while a form waits for its picture, the form isn\
   await wait(500)
   expect(sent).not.toHaveBeenCalled()
   expect(document.querySelector(`[data-page="${path}"]`)).toBeNull()
-  await signIn()
 })
 
 test('a removed picture is deleted from the server only if it is new and not sent yet; one that fails to load isn\'t lost', async () => {
@@ -212,5 +211,4 @@ test('if the upload of a voice message fails, the app asks until the user has an
   await record()
   await signIn('13800000002')
   expect(dialogs().queryByText('上传录音失败')).toBeNull()
-  vi.useRealTimers()
 })

@@ -17,8 +17,8 @@ const { menus, services } = catalogueOf(sandbox.world)
 const menuOf = (name: string) => menus.find(({ menuName }) => menuName === name)!
 const serviceOf = (name: string) => services.find(({ title }) => title === name)!
 /** jsdom can't play videos. */
-const replaceVideoMethod = (name: 'play' | 'pause') => vi.spyOn(HTMLMediaElement.prototype, name)
-  .mockImplementation(async function (this: HTMLMediaElement) { fireEvent[name](this) })
+const replaceVideoMethod = (name: 'play' | 'pause') =>
+  (HTMLMediaElement.prototype[name] = vi.fn(async function (this: HTMLMediaElement) { fireEvent[name](this) }))
 const pause = replaceVideoMethod('pause')
 replaceVideoMethod('play')
 
@@ -115,7 +115,6 @@ test('an appointment takes its address from the address book and its time from t
   await tap('确认')
   await waitFor(() => page().getByText('2026年03月05日 09:05'))
   expect(page().getByText('立即预约').closest('button')!.disabled).toBe(true)
-  vi.useRealTimers()
 })
 
 test('many taps on the star save one favourite; a favourite that is no longer sold doesn\'t open', async () => {

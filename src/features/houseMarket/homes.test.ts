@@ -40,7 +40,6 @@ test('the app searches for homes near the user, or else near their community, or
   await openApp(`${renting}/list`)
   await waitFor(() => expect(titles()).toEqual(['翠湖小学旁两居，安静']))
   here = undefined
-  const community = store.currentCommunity
   await openApp()
   store.SET_currentCommunity(sandbox.world.communities[0])
   await openApp(`${renting}/list`)
@@ -52,8 +51,6 @@ test('the app searches for homes near the user, or else near their community, or
   await waitFor(() => expect(titles()).toContain('翠湖小学旁两居，安静'))
   expect(queries.map(({ location, addressLongitude }) => [location, addressLongitude]))
     .toEqual([['1', '120.13'], ['2', '120.2103'], ['3', '']])
-  await openApp()
-  store.SET_currentCommunity(community)
 })
 
 test('the filter applies when the user taps the search button, and an invalid number isn\'t sent', async () => {
@@ -96,7 +93,6 @@ test('if the answer to an earlier search comes late, its homes don\'t show among
   answer()
   await new Promise(resolve => setTimeout(resolve, 100))
   expect(titles()).toEqual(['新的'])
-  housingListings(sandbox)
 })
 
 test('the form for each kind of listing has its own required fields, and shows a message at each invalid one', async () => {

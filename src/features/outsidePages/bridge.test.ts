@@ -349,9 +349,11 @@ test('a second device takes the place of the first one, and its values arrive', 
 
 test('no call waits for ever for a device, and if the connection breaks off, the app connects again', async () => {
   const scale = scriptScale()
+  await invoke('ble.connectDevice', { deviceId: 'scale' })
+  await invoke('ble.disconnectDevice')
   scale.connect.mockImplementationOnce(() => new Promise(() => {}))
   const waiting = invoke('ble.connectDevice', { deviceId: 'scale' })
-  await waitFor(() => expect(scale.connect).toHaveBeenCalledOnce())
+  await waitFor(() => expect(scale.connect).toHaveBeenCalledTimes(2))
   expect(await invoke('ble.restoreLastDevice')).toMatchObject({ code: 'BUSY' })
   await invoke('ble.disconnectDevice')
   expect(await waiting).toMatchObject({ code: 'CANCELLED', msg: 'BLE 连接已取消' })

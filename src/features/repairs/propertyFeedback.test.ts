@@ -94,7 +94,6 @@ test('if the resident or a colleague has changed a repair, staff see the change 
   await waitFor(() => expect(repair).toMatchObject({
     repairMethod: '2', repairFeedback: '已约明天上午\n带上新的软管', appointmentTime: '2099-1-2 18:00 - 18:30',
   }))
-  await signIn()
 })
 
 test('if the server\'s reply gets lost, the form doesn\'t double the text of staff, even after a colleague\'s change', async () => {
@@ -112,12 +111,12 @@ test('if the server\'s reply gets lost, the form doesn\'t double the text of sta
   repair.repairProgress = '3'
   await tap('提交')
   await dialogs().findByText('住户刚撤回了申请，无需再处理')
-  await signIn()
 })
 
 test('if the server\'s reply got lost, staff can go on writing, and the form keeps their text as it is', async () => {
   await signIn('13800000005')
   await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=7')
+  await tap('上门维修')
   await type('请填写维修反馈', '师傅明早到')
   const goOnline = goOfflineAfter('/app/userCommunityFeedback')
   await tap('提交')
@@ -127,7 +126,6 @@ test('if the server\'s reply got lost, staff can go on writing, and the form kee
   await tap('提交')
   await dialogs().findByText('上一次修改还在处理，请稍候')
   page().getByDisplayValue('师傅明早到，请留人')
-  await signIn()
 })
 
 test('staff complete a repair once, even if the answer gets lost, and they aren\'t told that a colleague has changed it', async () => {
@@ -145,8 +143,6 @@ test('staff complete a repair once, even if the answer gets lost, and they aren\
   await waitFor(() => expect(toasts).toContain('提交成功'))
   expect(toasts.filter(text => /同事|网络/.test(text))).toEqual([])
   expect(complete).toHaveBeenCalledOnce()
-  propertyFeedback(sandbox)
-  await signIn()
 })
 
 test('the resident\'s change isn\'t saved if the property office has begun to handle the repair meanwhile', async () => {
@@ -160,7 +156,6 @@ test('the resident\'s change isn\'t saved if the property office has begun to ha
   expect(page().queryByRole('button', { name: '提交' })).toBeNull()
   expect(repair).toMatchObject({ repairProgress: '1', repairMethod: '2' })
   Object.assign(repair, { repairProgress: '0', repairMethod: undefined })
-  propertyFeedback(sandbox)
 })
 
 test('after changing a repair, the user is back in the list', async () => {
@@ -225,7 +220,6 @@ test('after a lost answer the user can add to the text of the same repair, unles
   await waitFor(() => expect(sent).toHaveBeenCalledOnce())
   expect(sent.mock.calls[0][0]).toMatchObject({ id: repair.id, description: '门铃不响，已换过电池', assignUserName: '周师傅' })
   await dialogs().findByText('提交成功')
-  propertyFeedback(sandbox)
 })
 
 test('if the answer to a repair got lost and the user withdraws it, they can report the same problem again', async () => {
@@ -256,7 +250,6 @@ test('a repair is for the house that is chosen when the form is sent, not when t
   await tap('提交')
   await waitFor(() => expect(sent).toHaveBeenCalledOnce())
   expect(sent.mock.calls[0][0].address).toBe('9幢901')
-  propertyFeedback(sandbox)
 })
 
 test('a repair can\'t be sent if its time has passed while the form was open', async () => {

@@ -1,5 +1,5 @@
 import { waitFor } from '@testing-library/dom'
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { queryVenueReservationPayState, useVenuePayment } from '@/features/venues/venuePayment'
 import { open, paid } from '@/services/payment/answers'
 import { type FullAnswer, pageOf } from '../../../sandbox/http'
@@ -7,9 +7,12 @@ import { inPage, openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
 import { listServiceMethods, useServicePayment } from './orderPayment'
 
-test('users can pay for a service with their balance, but with UnionPay only if the service has a UnionPay discount', async () => {
+beforeAll(async () => {
   await openApp()
   await signIn()
+})
+
+test('users can pay for a service with their balance, but with UnionPay only if the service has a UnionPay discount', async () => {
   for (const [unionPayDiscountEnabled, names] of [
     ['N', ['微信支付', '支付宝支付', '余额支付']],
     ['Y', ['微信支付', '支付宝支付', '云闪付', '余额支付']],

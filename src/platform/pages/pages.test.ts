@@ -288,7 +288,6 @@ test('the browser\'s buttons don\'t open the pages of the previous user', async 
     expect([location.hash, ...routes()]).toEqual([`#${home}`, home])
     window.removeEventListener('popstate', moved)
   }
-  await signIn()
 })
 
 test('a link can only pass ids, types, titles and the like to a page, and no other values', async () => {

@@ -85,7 +85,6 @@ test('a guest can call a number, and can open a mini-program, which gets no data
   expect(dial).toHaveBeenCalledWith('0571110')
   await handleMenuJump({ jumpType: '3', appId: 'wx0000sandbox02', menuRoute: 'pages/a?x=1' })
   expect(launchMiniProgram).toHaveBeenCalledWith(expect.objectContaining({ path: 'pages/a?x=1' }))
-  await signIn()
 })
 
 test('a menu can show the personal QR code, and call the community or another number', async () => {

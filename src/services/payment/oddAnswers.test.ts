@@ -1,12 +1,12 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeAll, expect, test } from 'vitest'
 import { formatServiceAddress, listUserAddressManage } from '@/api/address'
 import { envConfig } from '@/envConfig'
 import { toCardPayment, toServicePayment } from '@/features/serviceOrders/orderPayment'
 import { dueOf } from '@/features/venues/venuePayment'
 import { back, reopenPages, topPage } from '@/platform/pages'
-import { removeStorage, setStorage } from '@/platform/storage'
+import { setStorage } from '@/platform/storage'
 import { childcareEnrollmentsOf } from '../../../sandbox/features/childcare/childcare'
 import { allBillsOf } from '../../../sandbox/features/fees/propertyFees'
 import { addCard, cardsOf } from '../../../sandbox/features/serviceOrders/cardOrders'
@@ -19,7 +19,7 @@ import { endTrade, tradesOf } from '../../../sandbox/ground/payments'
 import { confirmPayment, dialogs, enterPayPassword, openApp, page, awaitPage, signIn, tap, type } from '../../../test/app'
 import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../test/sandbox'
 import { payInWechat } from '../../../test/wechat'
-import { forgetPayments, restorePayments } from './ledger'
+import { restorePayments } from './ledger'
 import { addTry, applyEvidence, type Try } from './rules'
 
 const { world } = sandbox
@@ -41,10 +41,6 @@ const rewrite = (...change: Parameters<typeof rewriteAnswers>) => void cleanups.
 beforeAll(async () => {
   await openApp()
   await signIn()
-})
-beforeEach(() => {
-  forgetPayments('')
-  removeStorage('paymentTold')
 })
 afterEach(() => {
   cleanups.reverse().forEach(cleanUp => cleanUp())

@@ -186,8 +186,8 @@ test('an open payment blocks no other order or user, and its success is reported
   await back()
   expect(await outcome).toEqual({ status: 'cancel' })
 
-  payOutside(order)
   await signIn('13800000002')
+  payOutside(order)
   await awaitNoReport()
   await signIn()
   openPaymentPage()

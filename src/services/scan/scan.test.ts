@@ -137,7 +137,6 @@ test('a user who has just got a house in a code\'s community can open the code\'
   sandbox.world.houses.push({ ...house, id: '990', houseId: '991', communityId: '104' })
   await scan({ type: 'visitor', id: 1, communityId: 104 })
   await waitFor(() => expect(topPage()!.path).toBe('pagespropertyServices/visitorRegister/verifyqrcode'))
-  sandbox.world.houses.pop()
 })
 
 test('if the session has ended, staff are asked to sign in, and don\'t read that the code was refused', async () => {

@@ -1,7 +1,8 @@
 import { waitFor } from '@testing-library/dom'
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { readAllMessages } from '@/features/account/api/messages'
 import { back, push, topPage } from '@/platform/pages'
+import { store } from '@/store'
 import { openApp, page, signIn, tap } from '../../../../test/app'
 import { delayAnswers, sandbox } from '../../../../test/sandbox'
 
@@ -13,13 +14,17 @@ const entries: [entry: { menuName: string, [field: string]: unknown }, path: str
   [{ menuName: '服务协议', menuRoute: '/pages/login/harmonyPrivacy' }, 'pagesSub/login/harmonyPrivacy'],
 ]
 
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
 test('each menu entry from the server opens its page', async () => {
   sandbox.get('/myAppMenuList', () => [
     { id: '1', parentId: '0', menuName: '更多' },
     ...entries.map(([entry], index) => ({ id: `1${index}`, parentId: '1', menuType: '1', ...entry })),
   ])
-  await openApp()
-  await signIn()
+  await store.GetMyMenuList()
   for (const [{ menuName }, path, query = {}] of entries) {
     await openApp('/pages/mime/mime')
     await tap(menuName)

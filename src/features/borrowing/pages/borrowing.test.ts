@@ -9,7 +9,7 @@ import { store } from '@/store'
 import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/features/borrowing/rentalBorrow'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, refusalPattern, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/RentalBorrow'
 const borrowings = borrowingsOf(sandbox.world)
@@ -22,7 +22,7 @@ async function openAs(phone: string, address: string) {
   await openApp(folder + address)
 }
 const pageOpens = (name: string) => waitFor(() => expect(topPage()!.path).toMatch(new RegExp(`/${name}$`)))
-const seeMessage = (text: string) => waitFor(() => dialogs().getByText(text))
+const seeMessage = (text: string | RegExp) => waitFor(() => dialogs().getByText(text))
 
 beforeAll(async () => {
   await openApp()
@@ -135,7 +135,7 @@ test('after a refusal, the entries of staff stay in the form, and a cancelled re
   await openAs(staff, `/detail/BorrowOutbound?id=${request.id}`)
   await type('请输入出库备注', '轮子已上油')
   await tap('确认出库')
-  await seeMessage('库存不足，仅剩0件')
+  await seeMessage(refusalPattern('库存不足，仅剩0件'))
   expect(page().getByPlaceholderText<HTMLTextAreaElement>('请输入出库备注').value).toBe('轮子已上油')
 
   await waitFor(() => page().getByText('确认出库'))

@@ -41,7 +41,6 @@ test('unpaid bills are found even if there are many paid ones before them', asyn
   bills.unshift(...Array.from({ length: 60 }, (_, index) => ({ ...bills[0], id: `paid${index}`, payStatus: 1 })))
   await openApp('/pagesSub/pfp/pay?houseId=91')
   await page().findByText('缴费周期')
-  bills.splice(0, 60)
 })
 
 test.each([

@@ -50,6 +50,8 @@ test('the articles show only after the trainings above them; if neither can be l
 
 test('without a network no defibrillator is highlighted; when it is back, the page highlights the nearest one by itself', async () => {
   const highlighted = () => document.querySelector('.page.top .aed-item .van-button--normal')
+  await openApp(`${health}/aed/list`)
+  await waitFor(() => expect(highlighted()).toBeTruthy())
   const reconnect = goOfflineAfter('/app/aedPoint/list')
   await openApp(`${health}/aed/list`)
   await page().findByText('查找失败，以下为上次查看的设备')

@@ -9,7 +9,7 @@ import { workOrders } from '../../../../sandbox/features/housekeeping/workOrders
 import { dispatchIdOf, serviceOrdersOf, type StoredServiceOrder } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { Refusal } from '../../../../sandbox/http'
 import { choosePictures, dialogs, collectToasts, openApp, page, awaitPage, signIn, tap, type } from '../../../../test/app'
-import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, loseAnswers, restoreGuarantees, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { dayMessage, isDueAt } from '../parts/visit/times'
 
 const orders = serviceOrdersOf(sandbox.world)
@@ -231,7 +231,6 @@ test.each([[98, '0'], [101, '1']])('more than 100 m from the door, clocking in n
   await page().findByText('打卡时间：2026-01-01 08:00:07')
   const [log] = checkLogs.splice(0)
   expect(log).toMatchObject({ exceptionType, status: exceptionType, checkAddress: expect.stringContaining('江畔云庭') })
-  order.appointmentStatus = '3'
 })
 
 test('a worker can\'t clock in twice, even if the list doesn\'t say that they have clocked in', async () => {
@@ -329,13 +328,15 @@ test('a worker who moves a visit to another day sees only the message that the t
 })
 
 test('an order that came while the app was in the background can be accepted, and shows how much time is left', async () => {
+  restoreGuarantees('order')
   await openApp(list)
   await page().findAllByText('接单')
   lifecycle.emit('hide')
   vi.useFakeTimers({ now: Date.now() + 600_000, toFake: ['Date'], shouldAdvanceTime: true })
   onTestFinished(() => void vi.useRealTimers())
   const order = orderOf('3', '2')
-  order.appointmentStatus = '2'
+  // The list begins with the earliest visit.
+  Object.assign(order, { appointmentStatus: '2', appointmentTime: dayjs().format('YYYY-MM-DD 00:00-01:00') })
   Object.assign(order.work!, { receiveStatus: '1', takeBefore: Date.now() + 300_000 })
   lifecycle.emit('show')
   await tap('有新内容')

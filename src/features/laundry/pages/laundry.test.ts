@@ -1,5 +1,5 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import { topPage } from '@/platform/pages'
 import { store } from '@/store'
@@ -8,9 +8,12 @@ import { dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap }
 import { goOfflineAfter, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { lineAmounts } from './LaundryOrder/lineAmounts'
 
-test('a laundry order is sent once, though its answer got lost, and the user can open it from the list of orders', async () => {
+beforeAll(async () => {
   await openApp()
   await signIn()
+})
+
+test('a laundry order is sent once, though its answer got lost, and the user can open it from the list of orders', async () => {
   rewriteAnswers('/laundryServiceOrder/list', row => ({ ...row, id: undefined }))
   await openApp('/pagesConvenient/washClothes/washClothes')
   await tap('立即预约下单')
@@ -47,7 +50,6 @@ test('the form has the room number of the current house, unless the user has typ
   setDoorNumber(doorNumber)
   await nextTick()
   expect(door().value).toBe('门卫室')
-  fireEvent.input(door(), { target: { value: doorNumber } })
 })
 
 test('if an order was cancelled after its answer got lost, the user can send the same order again', async () => {

@@ -99,6 +99,7 @@ test.each([
   const name = (text: string) => text.replace('用户', store.userInfo.nickName!)
   await page().findAllByText(name(other))
   fireEvent.click(page().getByRole('tab', { name: filter }))
+  await waitFor(() => expect(page().queryByText(name(other))).toBeNull())
   await page().findByText(name(matching))
   expect(page().queryByText(name(other))).toBeNull()
 })
@@ -132,7 +133,7 @@ test('rented courts stand among the unpaid orders too, and the list is called em
   for (const booking of venueReservationsOf(sandbox.world)) if (booking.status === '1') booking.status = '4'
   const answer = delayAnswers('/getMyReservationQueryPageList')
   await openApp('/pages/car/order?moduleCode=3')
-  await tap('待支付')
+  fireEvent.click(await page().findByRole('tab', { name: '待支付' }))
   await wait(700)
   expect(page().queryByText('暂无订单')).toBeNull()
   answer()

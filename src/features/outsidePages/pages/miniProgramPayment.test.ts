@@ -1,5 +1,5 @@
 import { waitFor } from '@testing-library/dom'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { weixinPay } from '@/platform/weixinPay'
@@ -15,10 +15,10 @@ const login = vi.fn(async () => ({ code: 'c1' }))
 weixinPay.replace({ login, requestPayment })
 
 beforeAll(async () => {
-  await openApp(`/${start}`)
+  await openApp()
   await signIn()
-  await openApp(`/${start}`)
 })
+beforeEach(() => openApp(`/${start}`))
 
 async function ask(query: Record<string, string>) {
   removeStorage(key())
@@ -44,7 +44,6 @@ test('the outside page opens again with WeChat\'s answer in its address', async 
 })
 
 test('an untrusted site gets neither a login code nor a payment', async () => {
-  login.mockClear()
   const asked = ask({ action: 'requestCode', returnUrl: 'https://elsewhere.example.com/' })
   await dialogs().findByText('回跳地址无效')
   expect(await asked).toBeUndefined()

@@ -1,5 +1,5 @@
 import { waitFor } from '@testing-library/dom'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
 import { openApp, signIn, tap } from '../../../../test/app'
@@ -8,10 +8,10 @@ import { readTerms, type PaymentCashierInit } from './PaymentCashier/terms'
 
 const start = 'pagesSub/healthdiet/healthdiet'
 beforeAll(async () => {
-  await openApp(`/${start}`)
+  await openApp()
   await signIn()
-  await openApp(`/${start}`)
 })
+beforeEach(() => openApp(`/${start}`))
 
 test.each<[PaymentCashierInit, object[], string]>([
   [

@@ -225,6 +225,7 @@ test('every page shows the points in the chosen community, even if the user\'s h
 })
 
 test('if the answer to the daily check-in gets lost, the page still shows that it has succeeded', async () => {
+  removeStorage(userKey('signInDate'))
   loseAnswers('/integerSignActivity/sign', 1)
   await openApp(`${folder}/signIn?id=9101`)
   await checkInToday()

@@ -56,7 +56,6 @@ test('the user can\'t delete a filing after the property office has agreed to it
   await tap('确定', dialogs)
   await awaitMessage('备案状态有变化，请核对后再操作')
   await waitFor(() => expect(buttons()).not.toContain('去修改 删除'))
-  filing.status = '2'
 })
 
 test('a draft may have empty fields and can be saved again, but the user must fill them in before submitting it', async () => {
@@ -181,7 +180,6 @@ test('a filing that is corrected after an inspection is sent once, even if the a
   await waitFor(() => expect(topPage()!.path).not.toContain('form'))
   expect(filing).toMatchObject({ status: '6', contractor: { decorationContent: '补刷踢脚线' } })
   expect(toasts.filter(text => /变化|网络/.test(text))).toEqual([])
-  filing.status = '2'
 })
 
 test('the form shows the property office\'s objection, and the user can correct the filing until the office agrees to it', async () => {

@@ -1,6 +1,6 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { dictUtil } from '@/api/dictUtil'
 import { openRecord } from '@/composables/openRecord'
 import { lifecycle } from '@/platform/lifecycle'
@@ -15,7 +15,7 @@ import { dictionariesOf } from '../../../../sandbox/ground/dictionaries'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
 import { FullAnswer, Refusal } from '../../../../sandbox/http'
 import { dialogs, topPath, openApp, page, awaitPage, signIn, tap, type } from '../../../../test/app'
-import { delayAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, loseAnswers, renumber, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
 import { refundOf } from './OrderDetail/refundOf'
 
@@ -27,7 +27,8 @@ Date.now = () => now() + ahead
 
 const orderOf = (name: string) => serviceOrdersOf(world).find(({ userId, serviceName }) => userId === '1' && serviceName === name)!
 function bookAnew(payBefore: number) {
-  const order = { ...orderOf('冰箱除味清洗'), id: `${serviceOrdersOf(world).length}00`, appointmentStatus: '1', payStatus: '1', payBefore }
+  const order = { ...orderOf('冰箱除味清洗'), appointmentStatus: '1', payStatus: '1', payBefore }
+  renumber(order)
   serviceOrdersOf(world).unshift(order)
   return order
 }
@@ -61,7 +62,7 @@ beforeAll(async () => {
 })
 beforeEach(() => {
   ahead = 0
-  providerOf(world).usesWebPage = false
+  renumber(...serviceOrdersOf(world))
 })
 
 test.each([
@@ -158,17 +159,15 @@ test('an order can be cancelled even if the server has no list of reasons', asyn
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   const card = addCard(world, '1', '3', { payStatus: '1', payBefore: Date.now() + 60000 })
-  const { service_order_cancel_reason: reasons } = dictionariesOf(world)
   Object.assign(dictionariesOf(world), { service_order_cancel_reason: {}, service_package_cancel_reason: {} })
   dictUtil.clearAllDictCache()
+  onTestFinished(dictUtil.clearAllDictCache)
   for (const address of [`/pagesOrder/orderDetail?orderId=${order.id}`, `/pagesOrder/cardOrder/orderDetail?orderId=${card.id}`]) {
     await openApp(address)
     await tap('取消订单')
     await tap('确定')
   }
   await waitFor(() => expect([order.appointmentStatus, card.payStatus]).toEqual(['0', '2']))
-  dictionariesOf(world).service_order_cancel_reason = reasons
-  dictUtil.clearAllDictCache()
 })
 
 test('if an order was cancelled on another phone meanwhile, the page shows this', async () => {
@@ -182,7 +181,6 @@ test('if an order was cancelled on another phone meanwhile, the page shows this'
   await says('取消成功')
   await page().findByRole('heading', { name: '已取消' })
   await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
-  order.appointmentStatus = '2'
 })
 
 test('an order that was paid outside the app can\'t be changed in the app', async () => {
@@ -196,7 +194,6 @@ test('an order that was paid outside the app can\'t be changed in the app', asyn
   }
   await push('/pagesOrder/refundCom', { orderId: order.id })
   await awaitPage('pagesOrder/orderDetail')
-  order.appointmentStatus = '8'
 })
 
 test('after a tap, the app waits for the full order, since the list doesn\'t say how it was paid', async () => {
@@ -214,7 +211,6 @@ test('after a tap, the app waits for the full order, since the list doesn\'t say
     await says('线下结算订单请联系客服处理')
     await back()
   }
-  order.appointmentStatus = '8'
 })
 
 test('the user can\'t choose the same time again; another time is booked after its fee is paid', async () => {

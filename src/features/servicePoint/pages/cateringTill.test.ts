@@ -11,10 +11,13 @@ import { sandbox } from '../../../../test/sandbox'
 const { world, get, site } = sandbox
 const scanPage = 'pagesCharge/servicePoint/cateringScan'
 
-async function scanCustomer(validFor: number) {
+function showCode(validFor: number) {
   const toTime = (ms: number) => dayjs().add(ms).toISOString()
   const code = { type: 'personalQrCode', phonenumber: '13800000002', startTime: toTime(-1000), endTime: toTime(validFor) }
   scanner.replace({ scan: async () => ({ result: JSON.stringify(code), scanType: 'QR_CODE' }) })
+}
+async function scanCustomer(validFor: number) {
+  showCode(validFor)
   await openApp(`/${scanPage}`)
   await waitFor(() => page().getByText('云庭食堂 · 热菜档口'))
   page().getByText('138****0002')
@@ -50,7 +53,6 @@ test('one minute after the scan, the customer can be charged though their code h
   await chargeLater(3)
   await dialogs().findByText('个人码已过期，请重新扫码')
   expect(balanceOf(world, '2')).toBeCloseTo(before - 12)
-  vi.useRealTimers()
 })
 
 test('if the platform doesn\'t answer, the staff read that the result is unknown, not that the charge has failed', async () => {
@@ -68,6 +70,7 @@ test('without a scan, nobody can be charged, and the staff read a message if the
   await dialogs().findByText('扫码信息缺失')
 
   get('/app/config/configKey/cy.jump.url', () => new FullAnswer({ msg: '' }))
+  showCode(60000)
   await openApp(`/${scanPage}`)
   await dialogs().findByText(/请联系管理员配置 cy.jump.url/)
   expect(topPage()!.path).toBe('pagesCharge/servicePoint/collect')

@@ -1,13 +1,18 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { expect, onTestFinished, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { wait } from '@/platform/timers'
 import { chargeOrdersOf } from '../../../../sandbox/features/servicePoint/chargeOrders'
-import { chargeRefunds, chargeRefundsOf } from '../../../../sandbox/features/servicePoint/chargeRefunds'
+import { chargeRefundsOf } from '../../../../sandbox/features/servicePoint/chargeRefunds'
 import { FullAnswer, Refusal } from '../../../../sandbox/http'
 import { dialogs, collectToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { toQuery, noFilter } from './ChargeOrders/filter'
 import { canRefund, refundableOf } from './ChargeOrders/refunds'
+
+beforeAll(async () => {
+  await openApp()
+  await signIn('13800000007')
+})
 
 test.each([
   [{ payStatus: '4', realMoney: 100, refundMoney: 40 }, 60, true],
@@ -43,7 +48,6 @@ test.each([
   get('/app/biz/chargeOrder/refundList', ({ query }) =>
     isDown ? lostAnswer : new FullAnswer({ rows: refunds.filter(({ orderId }) => orderId === query.orderId) }))
 
-  await signIn('13800000007')
   await openApp('/pagesOrder/chargeOrder/orderManage')
   const card = await waitFor(() => page().getByText(order.orderCode).closest<HTMLElement>('.me-card')!)
   fireEvent.click(within(card).getByText('退款'))
@@ -60,7 +64,6 @@ test.each([
 
 test('the totals show, whichever names the server uses for them', async () => {
   sandbox.get('/app/biz/chargeOrder/summary', () => ({ orderMoney: 320, couponMoney: '', totalCouponMoney: '20.5', realMoneySum: 299.5 }))
-  await signIn('13800000007')
   await openApp('/pagesOrder/chargeOrder/orderManage')
   const totals = ['应收金额¥320.00', '优惠金额¥20.50', '实缴金额¥299.50', '退款金额¥0.00']
   await waitFor(() => expect([...document.querySelectorAll('.page.top li p')].map(({ textContent }) => textContent)).toEqual(totals))
@@ -105,7 +108,6 @@ test('an order that a colleague is already refunding isn\'t refunded again, even
 })
 
 test('the user reads that the refund was sent, even if the list of orders can\'t be loaded after it', async () => {
-  onTestFinished(() => chargeRefunds(sandbox))
   const toasts = collectToasts()
   sandbox.post('/app/biz/chargeOrder/refund', () => sandbox.get('/app/biz/chargeOrder/list', () => {
     throw new Refusal('系统繁忙')

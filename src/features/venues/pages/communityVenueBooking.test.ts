@@ -17,6 +17,7 @@ beforeAll(async () => {
 })
 
 test('a hall is booked for hours without gaps; if somebody else was faster, the user reads so and keeps their entries', async () => {
+  await openApp()
   await push('/pagesProperty/venueRent/apply', { id: 1 })
   await tap('预约时间')
   await tap(day(4).format('MM-DD'))
@@ -52,18 +53,17 @@ test('a hall is booked for hours without gaps; if somebody else was faster, the 
 
 test('the day in a link stays selected though it is fully booked; without such a day, the first free one is selected', async () => {
   const [today, tomorrow, full, yesterday, later] = [0, 1, 4, -1, 8].map(inDays => day(inDays).format('YYYY-MM-DD'))
-  const stopRewriting = rewriteAnswers('/getNextEightDaysStatus', day => day.date === today ? { ...day, fullyBooked: true } : day)
+  rewriteAnswers('/getNextEightDaysStatus', day => day.date === today ? { ...day, fullyBooked: true } : day)
   for (const [linked, selected] of [[full, full], [today, today], [yesterday, tomorrow], [later, tomorrow], ['', tomorrow]]) {
     await openApp(`/pagesProperty/venueRent/apply?id=1&date=${linked}`)
     await tap('预约时间')
     await waitFor(() => expect(page().getByRole('radio', { checked: true }).textContent).toContain(selected.slice(5)))
   }
-  stopRewriting()
 })
 
 test('if the answer to a booking gets lost, the hall is booked only once, and the user reads that its hours are now taken', async () => {
   store.SET_currentCommunity(sandbox.world.communities[2])
-  const stopRewriting = rewriteAnswers('/app/communityVenue/1', hall => ({ ...hall, communityId: '101' }))
+  rewriteAnswers('/app/communityVenue/1', hall => ({ ...hall, communityId: '101' }))
   await push('/pagesProperty/venueRent/apply', { id: 1 })
   await tap('预约时间')
   await tap(day(3).format('MM-DD'))
@@ -79,7 +79,6 @@ test('if the answer to a booking gets lost, the hall is booked only once, and th
   page().getByDisplayValue('家长会')
   expect(bookings.length).toBe(before + 1)
   expect(bookings.at(-1)).toMatchObject({ communityId: '101' })
-  stopRewriting()
 })
 
 test('the hours between two ticked ones are selected too, unless one of them is taken', () => {

@@ -1,5 +1,5 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { back } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
@@ -9,7 +9,7 @@ import { venueReservationsOf } from '../../../../sandbox/features/venues/venueRe
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { pageOf, Refusal } from '../../../../sandbox/http'
 import { confirmPayment, dialogs, enterPayPassword, moveClock, openApp, page, awaitPage, signIn, tap, type } from '../../../../test/app'
-import { delayAnswers, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, loseAnswers, refusalPattern, renumber, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
 import type { VenueReservation } from '../api/venue'
 import { buildVenueVerifyCode, readVenueOrderStatus, reservationTime } from '../reservations'
@@ -24,6 +24,7 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
+beforeEach(() => renumber(...reservations))
 
 test('a paid reservation shows its QR code, opens the door only on the booked day, and is refunded when the user cancels it', async () => {
   const court = find('1号羽毛球场')
@@ -129,12 +130,11 @@ test('a booking that was paid on another phone is cancelled only after the user 
 
 test('the page counts down the time that is left to pay', async () => {
   const court = Object.assign(find('半场篮球场'), { status: '1', payStatus: '1' })
-  const stopRewriting = rewriteAnswers('/getMyReservationQueryPageAllList', row => ({ ...row, payTimeOutCountDown: 890 }))
+  rewriteAnswers('/getMyReservationQueryPageAllList', row => ({ ...row, payTimeOutCountDown: 890 }))
   await open(court.id)
   await page().findByText(/^00:14:\d\d$/)
   moveClock(120_000)
   await page().findByText(/^00:12:\d\d$/)
-  stopRewriting()
 })
 
 test('the record that a list stores for the detail page is used for one visit only, since it is soon out of date', async () => {

@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { lifecycle } from '@/platform/lifecycle'
 import { back } from '@/platform/pages'
@@ -10,7 +10,7 @@ import { venuesOf } from '../../../../sandbox/features/venues/venues'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { toClock } from '@/utils/clock'
-import { confirmPayment, dialogs, enterPayPassword, forgetOrders, openApp, page, awaitPage, signIn, tap } from '../../../../test/app'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, awaitPage, signIn, tap } from '../../../../test/app'
 import { delayAnswers, goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
 import { overlapsTaken, findFreeStart } from '../hourUsage'
@@ -54,7 +54,6 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
-beforeEach(forgetOrders)
 
 test('the server calculates the price of an activity room for each choice and coupon, and only the last choice is paid', async () => {
   const coupon = {
@@ -407,7 +406,6 @@ test('the hall suggests free hours once for each room and package, and keeps hou
   expect(open().start.value).toBe('13:00')
   packageHours.value = 9 // doesn't fit at 13:00
   expect(open().start.value).toBe('12:00')
-  vi.useRealTimers()
 })
 
 test('the hours of an activity must be in the future and within the opening hours', () => {
@@ -441,7 +439,6 @@ test('the hours of an activity must be in the future and within the opening hour
   expect(checkActivityTime(late, day, { start: '23:00', hours: 3, byPackage: true })).toBe('结束时间需在开放时间 18:00-01:00 内')
   expect(findFreeStart(late, day, 1, [18, 19, 20, 21, 22, 23])).toBe('18:00')
   expect([overlapsTaken([23], '22:30', '00:30'), overlapsTaken([20], '22:30', '00:30')]).toEqual([true, false])
-  vi.useRealTimers()
 })
 
 test('rooms, packages and taken times are read, whichever names the server uses for them', () => {

@@ -7,10 +7,11 @@ import { wait } from '@/platform/timers'
 import { scanQrCode } from '@/services/scan/scan'
 import { gateCode } from '@/utils/gateCode'
 import { visits as serveVisits, visitsOf } from '../../../../sandbox/features/visitors/visits'
+import { buildingsOf } from '../../../../sandbox/ground/buildings'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { Refusal } from '../../../../sandbox/http'
 import { chooseRoom, dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { callFromOtherPhone, goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/visitorRegister'
 const [resident, staff] = ['1', '5']
@@ -71,6 +72,9 @@ test('the form keeps its entries after a refusal, and sends no number plate if v
 })
 
 test('staff approve a visit, and see at the gate whether its pass is valid', async () => {
+  const { id: houseId } = buildingsOf(sandbox.world).find(({ communityId, door }) => communityId === '102' && door === '1幢302室')!
+  const visit = { communityId: '102', houseId, visitorName: '王晓梅', visitTime: dayjs().format('YYYY-MM-DD') }
+  await callFromOtherPhone('13800000001', 'POST', '/app/userCommunityVisitorRecord', visit)
   await open(`${folder}/review/review`, staff)
   await push(latestPath(staff))
   await tap('提交')
@@ -118,7 +122,6 @@ test('staff approve a visit, and see at the gate whether its pass is valid', asy
   sandbox.get('/app/userCommunityVisitorRecord/:id', () => null)
   await scan('405')
   await awaitMessage('记录不存在')
-  serveVisits(sandbox)
 })
 
 test('staff read that their decision was saved, though the server\'s answer got lost', async () => {
@@ -143,7 +146,6 @@ test('a decision sends the whole visit to the server, though the page has only t
   await tap('提交')
   await waitFor(() => expect(decided).toHaveBeenCalled())
   expect(decided).toHaveBeenCalledWith(expect.objectContaining({ approvalStatus: '1', approverName: '刘管家' }))
-  serveVisits(sandbox)
 })
 
 test.each([

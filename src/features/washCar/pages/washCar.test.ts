@@ -85,9 +85,6 @@ test('a coupon that covers the whole price is marked as used, even if the user l
   await waitFor(() => expect(coupon.used).toBe(true))
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   await waitFor(() => expect(getStorage(userKey('spentWashCoupons'))).toEqual([]))
-  couponsOf(world).pop()
-  washCarOrdersOf(world).shift()
-  machinesOf(world).find(({ machineno }) => machineno === '200002')!.status = 'ready'
 })
 
 test.each([
@@ -111,7 +108,6 @@ test.each([
   await openApp(`/pagesSub/washCar/orderDetail?orderNo=${number}`)
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/finished'))
   await checkCouponAtOtherMachine()
-  couponsOf(world).pop()
 })
 
 test('an unpaid wash can be paid later, and a free wash is ordered only once, even if the server\'s answer gets lost', async () => {
@@ -155,12 +151,9 @@ test('a package is bought only once with a coupon for its whole price, even if t
   await tap('立即购买')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/packageOrder'))
   expect(washPackagesOf(world)).toHaveLength(before + 1)
-  washPackagesOf(world).shift()
-  couponsOf(world).pop()
 })
 
 test('the user pays for the package on the page, not for an older unpaid order with the same name', async () => {
-  const { length } = washPackagesOf(world)
   const indoor = { indoorTotalTimes: 1, indoorRemainTimes: 1, outdoorTotalTimes: 0, outdoorRemainTimes: 0 }
   washPackagesOf(world).unshift({
     ...washPackagesOf(world)[0], ...indoor, id: '899', orderNo: 'WP old', packageName: '自助工位 3 次卡', payStatus: '0', payAmount: 24,
@@ -175,7 +168,6 @@ test('the user pays for the package on the page, not for an older unpaid order w
   expect(
     washPackagesOf(world).map(({ payStatus, indoorTotalTimes }) => [payStatus, indoorTotalTimes]).slice(0, 2),
   ).toEqual([['1', 3], ['0', 1]])
-  washPackagesOf(world).splice(0, washPackagesOf(world).length - length)
 })
 
 test('a wash is taken from the package only once, even if the server\'s answer to its start gets lost', async () => {
@@ -190,8 +182,6 @@ test('a wash is taken from the package only once, even if the server\'s answer t
     await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
   }
   expect(bought.outdoorRemainTimes).toBe(before - 1)
-  washCarOrdersOf(world).shift()
-  machinesOf(world).find(({ machineno }) => machineno === '100003')!.status = 'ready'
 })
 
 test('a failed wash is given back to the package, and the user gets a message about it even after leaving the page', async () => {
@@ -244,7 +234,6 @@ test.each([
   await waitFor(() => expect([first.used, second.used]).toEqual([undefined, true]))
   expect(orders().length).toBe(before + 1)
   await waitFor(() => expect(topPage()!.path).not.toContain('pay/'))
-  couponsOf(world).splice(-2)
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { expect, onTestFinished, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { lifecycle } from '@/platform/lifecycle'
 import { pressBack, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
@@ -8,7 +8,7 @@ import { findModel } from '../../../../sandbox/features/workflow/processForms'
 import { processTasks } from '../../../../sandbox/features/workflow/processTasks'
 import { Refusal } from '../../../../sandbox/http'
 import { choosePictures, collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
 const begin = (code: string, formData = {}, chosen = {}) =>
@@ -21,9 +21,12 @@ const resultsOf = ({ tasks }: Process) =>
 const sheetCloses = () => waitFor(() =>
   expect(document.querySelector('.page.top .action-form')?.closest<HTMLElement>('.van-popup')?.style.display).toBe('none'))
 
-test('a comment and a decision are each sent once, even if the user taps twice and the answers get lost', async () => {
+beforeAll(async () => {
   await openApp()
   await signIn('13800000005')
+})
+
+test('a comment and a decision are each sent once, even if the user taps twice and the answers get lost', async () => {
   const process = begin('leave', { reason: '搬家' })
   await open(process)
   const confirmTwice = async () => {
@@ -49,7 +52,6 @@ test('the user reads why their comment was refused, even if an older comment has
   const comment = [{ id: 'older', text: '收到', user: userOf('5'), createTime: process.startTime }]
   process.tasks.push({ ...process.tasks[0], taskId: '', name: '意见', result: 'comment', finishTime: process.startTime, comment })
   sandbox.post('/wflow/process/task/handler', () => Promise.reject(new Refusal('评论已关闭')))
-  onTestFinished(() => processTasks(sandbox))
   await open(process)
   await tap('评论')
   await type('评论内容', '收到')
@@ -61,7 +63,6 @@ test('the user reads why their comment was refused, even if an older comment has
 test('the user can refuse a task even if its settings can\'t be loaded', async () => {
   const process = begin('leave', { reason: '搬家' })
   sandbox.get('/wflow/process/task/settings/:taskId', () => Promise.reject(new Refusal('系统繁忙')))
-  onTestFinished(() => processTasks(sandbox))
   await open(process)
   await tap('同意')
   await page().findByText('重新加载')
@@ -80,7 +81,6 @@ test('if the server has refused twice to send the settings of a task, the user c
     refusals++
     throw new Refusal('节点配置不存在')
   })
-  onTestFinished(() => processTasks(sandbox))
   await open(process)
   await tap('同意')
   await page().findByText('重新加载')
@@ -94,7 +94,6 @@ test('if the server has refused twice to send the settings of a task, the user c
 })
 
 test('a colleague who agrees without a comment doesn\'t stop the user\'s decision', async () => {
-  await signIn('13800000005')
   const process = begin('leave', { reason: '搬家' })
   await open(process)
   await tap('同意')
@@ -128,14 +127,13 @@ test('a user with two tasks decides on the opened one, and a task that is over c
   const task = process.tasks.find(({ nodeId }) => nodeId === 'store')!
   task.finishTime = '2026-12-24 00:00:00'
   await tap('确 认')
-  await waitFor(() => dialogs().getByText('该任务已处理完毕'))
+  await waitFor(() => dialogs().getByText(refusalPattern('该任务已处理完毕')))
   await sheetCloses()
   expect(process.tasks.find(({ nodeId }) => nodeId === 'budget')).toMatchObject({ result: null, finishTime: null })
   expect(processesOf(world)[0].result).toBe('RUNNING')
 })
 
 test('a process goes back to its starter, who corrects the form, sends it again and cancels it', async () => {
-  await signIn('13800000005')
   const process = startProcess(
     world, findModel('leave')!, userOf('6'),
     { deptId: '11', formData: { kind: '病假', span: ['2026-12-28 09:00:00', '2026-12-29 18:00:00'], days: 2, reason: '搬家' } },
@@ -176,7 +174,6 @@ test('a process goes back to its starter, who corrects the form, sends it again 
 })
 
 test('a computed value comes back together with the user\'s unsent changes', async () => {
-  await signIn('13800000005')
   const process = begin('leave', { count: 1, total: 3 })
   const explain = [{ symbol: 'formData.count' }, '*', 3]
   onTestFinished(rewriteAnswers(`/wflow/process/progress/${process.id}/null`, instance => ({

@@ -1,5 +1,5 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { getInfo } from '@/api/account'
 import { topPage } from '@/platform/pages'
 import { processesOf } from '../../../../sandbox/features/workflow/processes'
@@ -12,9 +12,12 @@ import type { WflowProcessNode } from '../api/wflowProcess'
 const processes = processesOf(sandbox.world)
 const field = (id: string, name: string, props = {}): WflowFormItem => ({ id, name, title: id, perm: 'E', props })
 
-test('a form with fields of unknown types can be sent, and a lost answer starts no second process', async () => {
+beforeAll(async () => {
   await openApp()
   await signIn('13800000006')
+})
+
+test('a form with fields of unknown types can be sent, and a lost answer starts no second process', async () => {
   Object.assign(findModel('leave')!, {
     formItems: [field('odd', 'Hologram'), field('days', 'NumberInput', { precision: 1 }), field('reason', 'TextInput', { required: true })],
     formConfig: undefined,
@@ -60,7 +63,6 @@ test('if a process was cancelled after its answer got lost, the same form starts
 })
 
 test('the form opens the branch in which the user must still choose people', async () => {
-  await signIn('13800000006')
   const branches = (id: string, second: WflowProcessNode): WflowProcessNode =>
     ({ id, type: 'CONCURRENTS', branchs: [{ id: `${id}1`, type: 'CONCURRENT' }, { id: `${id}2`, type: 'CONCURRENT', children: second }] })
   const choice: WflowProcessNode = { id: 'choice', type: 'APPROVAL', name: '复核', props: { assignedType: 'SELF_SELECT' } }
@@ -81,7 +83,7 @@ test('the form opens the branch in which the user must still choose people', asy
 })
 
 test('a user without a department is told so before they fill in the form', async () => {
-  await signIn('13800000001')
+  await signIn()
   await openApp('/wflow/submit/InitiateProcess?code=leave')
   await waitFor(() => page().getByText('您还没有所属部门，暂时不能发起流程'))
 })

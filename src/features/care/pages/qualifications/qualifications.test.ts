@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { listToReview, qualifications } from '@/features/care/qualifications'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 
@@ -6,8 +6,12 @@ const apply = () => qualifications.add({
   name: '沈阿姨', phone: '13800000006', propertyName: '滨江物业服务中心', category: '育儿', title: '育婴师', level: '高级工', idNumber: '3301**********001X',
 })
 
-test('if an application was decided meanwhile, a manager\'s decision changes nothing, and the manager sees why', async () => {
+beforeAll(async () => {
   await openApp()
+  await signIn('13800000005')
+})
+
+test('if an application was decided meanwhile, a manager\'s decision changes nothing, and the manager sees why', async () => {
   await signIn('13800000006')
   const { id } = apply()
   await signIn('13800000005')

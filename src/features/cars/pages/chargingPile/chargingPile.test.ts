@@ -93,7 +93,6 @@ test('the user corrects a rejected application and sends it again; if it can\'t 
   await at(list)
   expect(toasts.filter(text => /变化|网络/.test(text))).toEqual([])
   expect(rejected).toMatchObject({ id: '2', status: '0', chargeBrand: '远行' })
-  houses.pop()
 })
 
 test('a resident who doesn\'t own the house sees that only owners may apply', async () => {

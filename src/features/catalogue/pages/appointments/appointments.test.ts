@@ -31,7 +31,6 @@ test('the page of an order opens, though 60 newer orders come first in the list'
   orders.unshift(...later)
   await push('/pagesSub/order/status/status', { id })
   await page().findByText(id)
-  orders.splice(0, later.length)
 })
 
 test('the page of an order has no empty lines for missing values', async () => {

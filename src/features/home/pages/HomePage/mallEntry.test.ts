@@ -8,7 +8,6 @@ import { openMallEntry, scanFromHome } from './mallEntry'
 
 const start = 'pages/home/home'
 const webview = 'pagesSub/webview/commonwebview'
-const log = vi.spyOn(console, 'info').mockImplementation(() => {})
 
 beforeEach(() => openApp(start))
 
@@ -47,6 +46,8 @@ test('the mall greets the signed-in user; a scanned product opens, but the next 
 })
 
 test('a shared link signs the user in, but opens only on the mall\'s own host, and the log doesn\'t contain the token', async () => {
+  const log = vi.spyOn(console, 'info').mockImplementation(() => {})
+  await signIn()
   scan(origin + groupBuy)
   await waitFor(() => expect(topPage()!.query.url).toMatch(/&gt=1&pt=2&rd=a%26b$/))
   expect(await visitMall()).toMatch(/王晓梅，欢迎光临.*拼团/s)

@@ -1,14 +1,12 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import type { UserAddress } from '@/api/address'
 import { appEvents } from '@/platform/appEvents'
 import { phoneMap } from '@/platform/map'
 import { back, push } from '@/platform/pages'
 import { position } from '@/platform/position'
-import { store } from '@/store'
 import { Refusal } from '../../../../../sandbox/http'
-import { tokenOf } from '../../../../../sandbox/world'
-import { dialogs, openApp, page, tap, type } from '../../../../../test/app'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
 import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 
 const list = '/pagesSub/address/address'
@@ -36,9 +34,12 @@ async function fill(person: string, phone: string, door: string) {
   await type(/请输入楼栋/, door)
 }
 
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
 beforeEach(async () => {
   await openApp('/pagesSub/healthdiet/healthdiet')
-  await store.StartLogin(tokenOf('13800000001'))
   setPhonePosition({ longitude: 120.2103, latitude: 30.2084 })
 })
 

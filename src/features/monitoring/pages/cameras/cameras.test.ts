@@ -1,5 +1,5 @@
 import { waitFor } from '@testing-library/dom'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { getMonitorFlvStream } from '@/features/monitoring/api/monitor'
 import { livePlayer } from '@/platform/livePlayer'
 import { back, push, topPage } from '@/platform/pages'
@@ -22,8 +22,8 @@ livePlayer.replace({
 beforeAll(async () => {
   await openApp()
   await signIn()
-  await openApp('/pagesProperty/videoMonitoring/list')
 })
+beforeEach(() => openApp('/pagesProperty/videoMonitoring/list'))
 
 test('the user can search cameras by name, and the search text stays when they switch to the schools', async () => {
   await waitFor(() => page().getByText('小区正门'))
@@ -34,7 +34,6 @@ test('the user can search cameras by name, and the search text stays when they s
   expect(page().queryByText('学校正门')).toBeNull()
   await type('请输入监控名', '')
   await waitFor(() => page().getByText('学校正门'))
-  await tap('小区')
 })
 
 test('a camera plays only while its page is visible, each time with a new stream', async () => {

@@ -85,7 +85,6 @@ test('the points aren\'t given again if the author has already given them, for e
   await dialogs().findByText('接单情况有变化，请核对后再操作')
   await page().findByText('完成时间')
   expect(given).toBe(0)
-  neighborhoodHelp(sandbox)
 })
 
 test('when a request is revoked, its author gets the points back, and can then delete the request', async () => {

@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type UserAddress } from '@/api/address'
 import { back, pageStack, pressBack, push, reopenPages, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
@@ -13,7 +13,7 @@ import { couponsOf } from '../../../../../sandbox/ground/coupons'
 import { tradesOf } from '../../../../../sandbox/ground/payments'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
 import { Refusal } from '../../../../../sandbox/http'
-import { dialogs, forgetOrders, topPath, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
+import { dialogs, topPath, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
 import { delayAnswers, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 import { amountOf, findEarlierAddress } from './ServiceBooking/booking'
@@ -64,7 +64,6 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
-beforeEach(forgetOrders)
 
 test('a user books a service, pays with a coupon, and sees the order in the list; two taps on "pay" make only one order', async () => {
   await book()
@@ -114,7 +113,6 @@ test('a second try pays the same order; if the user chooses another time, a new 
   await waitFor(() => expect(page().getByRole('button', { name: '13:00-14:00' })).toHaveProperty('disabled', false))
   fireEvent.click(page().getByText('选择服务时间').closest('.van-popup')!.querySelector('.van-popup__close-icon')!)
   await isSheetGone()
-  visits.clear()
 
   await pickTime('14:00-15:00')
   fireEvent.click(await payButton('115.20'))
@@ -209,7 +207,6 @@ test('if a user hasn\'t paid the first order, they can use its coupon and its ho
 test('the user\'s choices stay if they choose another duration, and are deleted after the payment', async () => {
   const nineTenths = coupons.find(({ id }) => id === '502')!
   nineTenths.used = false
-  visits.clear()
   await book()
   const other = (await listUserAddressManage()).find(({ isDefault }) => isDefault !== '1')!
   await tap(/江畔云庭 西兴街道/)
@@ -282,7 +279,6 @@ test('if an earlier order is found to be paid while the app loads it, no second 
   letThrough()
   await wait(2000)
   expect(countNewOrders()).toBe(1)
-  visits.clear()
 })
 
 test('if the order was paid on another phone, no second one is made, even if only `appointmentStatus` shows the payment', async () => {
@@ -293,7 +289,6 @@ test('if the order was paid on another phone, no second one is made, even if onl
   fireEvent.click(await payButton('128.00'))
   await awaitPage('pagesSub/pay/paymentResult')
   expect(countNewOrders()).toBe(1)
-  visits.clear()
 })
 
 test('if the order was paid and refunded on another phone, the app makes a new one', async () => {
@@ -304,7 +299,6 @@ test('if the order was paid and refunded on another phone, the app makes a new o
   fireEvent.click(await payButton('128.00'))
   await awaitPage(cashier)
   expect(countNewOrders()).toBe(2)
-  visits.clear()
 })
 
 test('an order gets the address that the user has just edited; the cashier doesn\'t open if they have left the page', async () => {
@@ -380,8 +374,6 @@ test('if the chosen hour is full or the price has changed when the user pays, th
 
 test('a price may contain a currency sign and commas; a service without a price can\'t be paid in the app', async () => {
   const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!
-  const { chargesValue } = charge
-  visits.clear()
   charge.chargesValue = '￥1,128元'
   await book()
   await payButton('1128.00')
@@ -393,7 +385,6 @@ test('a price may contain a currency sign and commas; a service without a price 
   await tap('联系客服')
   page().getByText('面议')
   expect(page().queryByText(/去支付|¥/)).toBeNull()
-  charge.chargesValue = chargesValue
 })
 
 test('an earlier order can be booked again with its address, unless its service no longer exists', async () => {
@@ -427,12 +418,11 @@ test('after a lost answer, or a restart of the app, no second order is made', as
     for (const userId of [user.userId, '2']) bookOrder(world, userId, body.specificationId, body)
   })
   loseAnswers('/userOrder', 1)
-  visits.clear()
   await book()
-  fireEvent.click(await payButton('139.00'))
+  fireEvent.click(await payButton('128.00'))
   await tap('是的', dialogs)
   await leaveCashier()
-  fireEvent.click(await payButton('139.00'))
+  fireEvent.click(await payButton('128.00'))
   await leaveCashier()
 
   const pages = [...pageStack]
@@ -444,7 +434,7 @@ test('after a lost answer, or a restart of the app, no second order is made', as
   }
   await startAnew()
   await page().findByRole('button', { name: `${day} 13:00-14:00` })
-  fireEvent.click(await payButton('139.00'))
+  fireEvent.click(await payButton('128.00'))
   await awaitPage(cashier)
   expect(serviceOrders.slice(0, countNewOrders()).map(({ userId, appointmentStatus }) => [userId, appointmentStatus])).toEqual([
     ['2', '1'], ['1', '1'],

@@ -1,14 +1,14 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { back, push } from '@/platform/pages'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
 import { confirmPayment, dialogs, moveClock, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
-import { loseAnswers, refusalPattern, sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, refusalPattern, renumber, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 import { daysOf, unitPriceOf } from './CardOrder/texts'
 
 const cards = cardsOf(sandbox.world)
-const cardOf = (number: string) => cards.find(({ id }) => id === number)!
+const unused = cards.find(({ id }) => id === '884')!
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const detail = 'pagesOrder/cardOrder/orderDetail'
 const buttons = () => page().getAllByRole('button').map(({ textContent }) => textContent!.trim()).filter(Boolean).join(' ')
@@ -17,6 +17,7 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
+beforeEach(() => renumber(unused))
 
 const purchase = async () => {
   await openApp('/pagesOrder/card/detail?couponId=3')
@@ -67,37 +68,34 @@ test.each([
   ['5', '退款中', '再来一单'],
   ['6', '退款失败', '预约服务 再来一单 申请退款'],
 ])('an order in state %s is called "%s" and has these buttons: %s', async (payStatus, name, actions) => {
-  const card = cardOf('884')
-  Object.assign(card, { payStatus, payBefore: Date.now() + 60000, refundingSince: Date.now() })
-  await openApp(`/${detail}?orderId=884`)
+  Object.assign(unused, { payStatus, payBefore: Date.now() + 60000, refundingSince: Date.now() })
+  await openApp(`/${detail}?orderId=${unused.id}`)
   await page().findByRole('heading', { name })
   expect(buttons()).toBe(actions)
-  card.payStatus = '3'
 })
 
 test('an order that wasn\'t paid in time is cancelled only when the user sees its page', async () => {
   await openApp('/pages/car/order?moduleCode=1')
-  const card = Object.assign(cardOf('884'), { payStatus: '1', payBefore: Date.now() + 50000 })
-  await push(`/${detail}`, { orderId: '884' })
+  Object.assign(unused, { payStatus: '1', payBefore: Date.now() + 50000 })
+  await push(`/${detail}`, { orderId: unused.id })
   await page().findByText(/^00:00:\d\d$/)
   await push('/pagesSub/healthdiet/healthdiet')
   moveClock(50000)
   await waitFor(() => expect(document.querySelector(`[data-page="${detail}"]`)!.textContent).not.toMatch(/00:00:\d[1-9]|00:00:[1-9]/))
-  expect(card.payStatus).toBe('1')
+  expect(unused.payStatus).toBe('1')
   await back()
   await dialogs().findByText('订单超时,已取消')
   await awaitPage('pages/car/order')
-  expect(card.payStatus).toBe('2')
-  card.payStatus = '3'
+  expect(unused.payStatus).toBe('2')
 })
 
 test('a page whose address has only the order\'s number lets the user pay a prepaid card', async () => {
-  const card = Object.assign(cardOf('884'), { payStatus: '1', payBefore: Date.now() + 60000 })
-  await openApp('/pagesOrder/card/pay?orderId=884')
+  Object.assign(unused, { payStatus: '1', payBefore: Date.now() + 60000 })
+  await openApp(`/pagesOrder/card/pay?orderId=${unused.id}`)
   await tap('推荐使用微信支付')
   await tap('立即支付')
   await awaitPage('pagesSub/pay/paymentResult')
-  expect(card.payStatus).toBe('3')
+  expect(unused.payStatus).toBe('3')
 })
 
 test('a used card can\'t be refunded; an unused card can, even if the server\'s answer gets lost', async () => {
@@ -118,11 +116,11 @@ test('a used card can\'t be refunded; an unused card can, even if the server\'s 
   await dialogs().findByText(refusalPattern('卡券中的服务已被使用，不可申请退款'))
   expect(page().getByPlaceholderText<HTMLInputElement>('请输入具体的退款原因').value).toBe('搬家了')
   loseAnswers('/applyRefund', 1)
-  await apply('884')
+  await apply(unused.id)
   await dialogs().findByText('退款申请提交成功')
   await awaitPage(detail)
   await page().findByRole('heading', { name: '退款中' })
-  expect(cardOf('884')).toMatchObject({ payStatus: '5', refundMoney: 329 })
+  expect(unused).toMatchObject({ payStatus: '5', refundMoney: 329 })
 })
 
 test('if a card was for a single visit, the user can review the visit and pay for extra work on the card\'s page', async () => {

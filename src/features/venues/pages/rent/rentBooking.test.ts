@@ -1,5 +1,5 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { payAmount } from '@/features/venues/payAmount'
 import { nextEightDays } from '@/features/venues/useEightDays'
@@ -9,7 +9,7 @@ import { rentBookingsOf, rentVenuesOf, venueRent } from '../../../../../sandbox/
 import { endTrade } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
 import {
-  confirmPayment, dialogs, enterPayPassword, collectToasts, forgetOrders, moveClock, topPath, openApp, page, awaitPage, signIn, tap,
+  confirmPayment, dialogs, enterPayPassword, collectToasts, moveClock, topPath, openApp, page, awaitPage, signIn, tap,
 } from '../../../../../test/app'
 import { goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { payInWechat } from '../../../../../test/wechat'
@@ -53,7 +53,6 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
-beforeEach(forgetOrders)
 
 test('if the answer to a booking gets lost, it is made only once; after the payment in another app, the orders tab opens', async () => {
   await open('羽毛球馆 1号场')

@@ -1,10 +1,10 @@
 import { fireEvent, within } from '@testing-library/dom'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { rentActions, rentTimeText, toRentOrder } from '@/features/venues/rented'
 import { rentBookingsOf } from '../../../../../sandbox/features/venues/venueRent'
 import { venueReservationsOf } from '../../../../../sandbox/features/venues/venueReservations'
 import { confirmPayment, dialogs, openApp, page, awaitPage, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { renumber, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 
 const { world } = sandbox
@@ -15,6 +15,7 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
+beforeEach(() => renumber(rented))
 
 test('if a booking was paid on another phone, the user reads so before they can cancel it', async () => {
   Object.assign(rented, { status: '0', payStatus: '1', payBefore: Date.now() + 900000 })

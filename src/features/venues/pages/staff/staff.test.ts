@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { buildVenueVerifyCode } from '@/features/venues/reservations'
 import { nextEightDays } from '@/features/venues/useEightDays'
 import { parseVenueVerifyCode } from '@/features/venues/verification'
@@ -15,8 +15,12 @@ import { buildHourSlots, tapHourSlot, type HourRange } from './ActivityForOthers
 const reservations = venueReservationsOf(sandbox.world)
 const folder = '/pagesProperty/venueRent'
 
-test('a page for staff opens only for users who have it in their menu', async () => {
+beforeAll(async () => {
   await openApp()
+  await signIn('13800000005')
+})
+
+test('a page for staff opens only for users who have it in their menu', async () => {
   await signIn()
   for (const path of ['reservationVerify', 'adminRent/index', 'adminRent/activityAdminApply']) {
     await openApp(`${folder}/${path}`).catch(() => {})
@@ -26,7 +30,6 @@ test('a page for staff opens only for users who have it in their menu', async ()
 })
 
 test('staff book hours for another person free of charge; if the answer gets lost, the app says that the hours are taken now', async () => {
-  await signIn('13800000005')
   await openApp(`${folder}/adminRent/index?communityId=101`)
   await tap('共享空间活动类型场地')
   await awaitPage('pagesProperty/venueRent/adminRent/activityAdminApply')

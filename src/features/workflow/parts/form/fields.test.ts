@@ -1,5 +1,5 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { startProcess as sendForm, type WflowFormItem } from '@/features/workflow/api/wflowForm'
 import { phoneMap } from '@/platform/map'
 import { topPage } from '@/platform/pages'
@@ -10,14 +10,17 @@ import { sandbox } from '../../../../../test/sandbox'
 
 const field = (id: string, name: string, props = {}): WflowFormItem => ({ id, name, title: id, perm: 'E', props })
 async function openForm(...formItems: WflowFormItem[]) {
-  await signIn('13800000006')
   Object.assign(findModel('leave')!, { formItems, formConfig: undefined })
   await openApp('/wflow/submit/InitiateProcess?code=leave')
 }
 const fieldOf = (title: string) => page().getByText(title, { selector: 'label' }).closest('.van-field')!
 
-test('a process is linked once, and only in the field that has opened the list', async () => {
+beforeAll(async () => {
   await openApp()
+  await signIn('13800000006')
+})
+
+test('a process is linked once, and only in the field that has opened the list', async () => {
   await openForm(field('first', 'ProcessIndex'), field('second', 'ProcessIndex', { placeholder: '关联采购' }))
   const choose = async () => {
     await tap('+ 关联采购')
@@ -60,7 +63,6 @@ test('a place is stored in WGS-84 and shown in the coordinates of the app\'s map
 })
 
 test('the settings of a form apply, even if the server writes them as numbers, texts or null', async () => {
-  await signIn('13800000006')
   Object.assign(findModel('leave')!, {
     formItems: [
       { id: 1, name: 'AmountInput', title: '金额', perm: 'E', props: { required: 1, precision: '2', options: null } },
@@ -103,7 +105,6 @@ test('a tap on the label of a time range opens only one picker', async () => {
 })
 
 test('a time range keeps its start when the user chooses the end again, even if the server writes the times with a "T"', async () => {
-  await signIn('13800000006')
   const sent = vi.fn()
   sandbox.get('/oa/org/user/agent', () => ({ timeRange: ['2026-12-28T09:00:00', '2026-12-28T12:00:00'], user: { id: '5', name: '刘管家' } }))
   sandbox.put('/oa/org/user/agent', ({ body }) => void sent(body))
