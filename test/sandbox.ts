@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { relative } from 'node:path'
-import { beforeEach, expect } from 'vitest'
+import { beforeEach, expect, vi } from 'vitest'
 import { createSandbox } from '../sandbox'
 import { guarantees, type Guarantee } from '../sandbox/guarantees'
 import { tokenOf } from '../sandbox/world'
@@ -16,6 +16,7 @@ export const sandbox = createSandbox({ seed: relative('.', expect.getState().tes
 /** Each test begins with the records, answers and guarantees that the sandbox had at the end of the file's `beforeAll`. */
 let restoreSandbox: (() => void) | undefined
 beforeEach(() => {
+  vi.useRealTimers()
   if (restoreSandbox) restoreSandbox()
   else restoreSandbox = keepContent([sandbox, missingGuarantees])
   sandbox.omittedFields.clear()

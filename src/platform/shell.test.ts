@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 
 interface Call { callbackId: string, pluginId: string, methodName: string, options: object }
 interface Shell { Plugins: Record<string, object>, nativePromise: (id: string, method: string, options: object) => Promise<unknown> }
@@ -29,6 +29,8 @@ function openShell(plugins: Record<string, Record<string, { data?: object, error
   }
   return calls
 }
+
+beforeEach(() => void vi.resetModules())
 
 test('the app understands the answers and failures of plug-ins, and works without the plug-in for permissions', async () => {
   openShell({
@@ -61,7 +63,6 @@ test('a link can open a payment app, but it can\'t dial a command to the phone n
 
 test('if a picture\'s server doesn\'t let the app read it, the phone itself downloads the picture', async () => {
   const calls = openShell({ Media: { getAlbums: { data: { albums: [{ name: 'Welmo', identifier: '1' }] } }, savePhoto: { data: {} } } })
-  vi.resetModules()
   const { savePicture } = await import('./album')
   expect(await savePicture('https://a.example/1.png', '1.png')).toBe(true)
   expect(calls.at(-1)!.options).toEqual({ path: 'https://a.example/1.png', fileName: '1', albumIdentifier: '1' })
@@ -69,7 +70,6 @@ test('if a picture\'s server doesn\'t let the app read it, the phone itself down
 
 test('if the shell never answers, its buttons work again and other sites open, but no time limit ends a stay on the shell\'s screens', async () => {
   openShell({ CarrierLogin: { preLogin: 'silent', login: 'silent' }, AppUpdate: { check: 'silent' }, OutsidePages: { closeAll: 'silent' } })
-  vi.resetModules()
   const { preLogin, login } = await (await import('./carrierLogin')).carrierLogin()
   const { check } = await (await import('./appUpdate')).appUpdate()
   const { outsidePages } = await import('./outsidePage')
