@@ -39,7 +39,11 @@ export const awaitOtherApp = <Answer>(call: Promise<Answer>) => Promise.race([ca
  * the app only if that screen is closed or hasn't opened. So after some seconds, the next touch ends the wait with `failure`.
  */
 export function awaitScreen<Answer>(call: Promise<Answer>, failure: unknown) {
-  const awaitTouch = () => new Promise(resolve => window.addEventListener('pointerdown', resolve, { capture: true, once: true }))
+  async function awaitTouch(): Promise<void> {
+    await new Promise(resolve => window.addEventListener('pointerdown', resolve, { capture: true, once: true }))
+    // If the user has just come back from that screen, the answer may still be on its way.
+    if (timeInApp() < 8000) await awaitTouch()
+  }
   return Promise.race([call, wait(8000).then(awaitTouch).then(() => wait(1000)).then(() => Promise.reject(failure))])
 }
 

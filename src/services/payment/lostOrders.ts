@@ -20,7 +20,7 @@ interface LostCall {
 }
 
 /** In ms. The server needs less time to make the order of a call. A later order was made on another phone. */
-const longestCall = 5 * 60 * 1000
+const longestCall = 60 * 1000
 /** In ms. The search may last this long, because users can't pay a lost order in another way. */
 const longestSearch = 7 * 24 * 3600 * 1000
 const isMadeLater = ({ createTime }: ListedOrder, { time }: LostCall) => dayjs(createTime || null).valueOf() > time + longestCall
