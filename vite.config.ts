@@ -126,6 +126,8 @@ export default defineConfig(({ command }) => ({
     silent: 'passed-only',
     include: ['*.test.ts', 'src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     setupFiles: ['test/setup.ts'],
+    // So that each test also works alone.
+    sequence: { shuffle: { tests: true } },
     clearMocks: true,
     restoreMocks: true,
     pool: 'vmForks',
