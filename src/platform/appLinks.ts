@@ -33,6 +33,13 @@ async function offerToCopy(url: string) {
   if (confirm) await copyText(url, '链接已复制，请粘贴到浏览器中打开')
 }
 
+/** Call this function at the tap on a link with `target="_blank"`, which a mini-program can't open. */
+export function offerToCopyFileLink(tap: MouseEvent) {
+  if (!isWeixinMiniProgram) return
+  tap.preventDefault()
+  void offerToCopy((tap.currentTarget as HTMLAnchorElement).href)
+}
+
 /** Safari opens pages only right after a tap, so the app may ask for another tap. */
 export async function openInBrowser(url: string) {
   if (isWeixinMiniProgram) return offerToCopy(new URL(url, location.href).href)
