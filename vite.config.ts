@@ -138,7 +138,8 @@ export default defineConfig(({ command }) => ({
     hookTimeout: 120_000,
     // Vant's modules import CSS, which only Vite can load.
     server: { deps: { inline: ['vant'] } },
-    // When a test ends, the app may still be loading parts that the test doesn't need.
-    onUnhandledError: ({ name, message }) => name !== 'EnvironmentTeardownError' && !message.includes('_origin'),
+    // When a test ends, the app may still be loading parts that the test doesn't need, and its running calls are cancelled.
+    onUnhandledError: ({ name, message }) =>
+      name !== 'EnvironmentTeardownError' && !message.includes('_origin') && message !== '请求已取消',
   },
 }))

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { RechargePackage } from '../../../src/features/payment/api/wallet.ts'
 import { cancelPayment, startPayment, type Payment } from '../../ground/payments.ts'
+import { countFrom } from '../../ground/records.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { changeBalance } from './wallet.ts'
@@ -17,6 +18,7 @@ interface RechargeOrder {
 
 const channelNames: Record<string, string> = { WECHAT: '微信充值', ALIPAY: '支付宝充值', UNIONPAY: '云闪付充值' }
 
+const nextNumber = countFrom(1)
 const ordersOf = perWorld((): RechargeOrder[] => [])
 
 export function recharge({ world, get, post }: Sandbox) {
@@ -53,7 +55,7 @@ export function recharge({ world, get, post }: Sandbox) {
     const offer = packages.find(({ id }) => id === body.configId)
     if (body.configId && (!offer || isSoldOut(offer))) throw new Refusal('该套餐库存不足')
     if (offer && Number(offer.rechargeAmount) > amount) throw new Refusal('充值金额未达到套餐要求')
-    const orderCode = `CZ${dayjs().format('YYYYMMDD')}${String(orders.length + 1).padStart(6, '0')}`
+    const orderCode = `CZ${dayjs().format('YYYYMMDD')}${String(nextNumber()).padStart(6, '0')}`
     const order: RechargeOrder = { orderCode, userId: user.userId, amount, offer, payStatus: '1' }
     orders.push(order)
     return startPayment(world, {

@@ -5,6 +5,7 @@ import { perWorld, type World } from '../../world.ts'
 import { couponsOf, checkCoupon, usableCoupons } from '../../ground/coupons.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { cancelPayment, startPayment, type Payment } from '../../ground/payments.ts'
+import { countFrom } from '../../ground/records.ts'
 
 export type StoredChargeOrder = ChargeOrder & {
   id: string
@@ -85,6 +86,8 @@ function readAmount(text: string) {
   return Number(text)
 }
 
+const nextNumber = countFrom(701)
+
 function createOrder(world: World, { user, query }: Call): StoredChargeOrder {
   const point = findPoint(query.servicePointId)
   const orderMoney = readAmount(query.orderMoney)
@@ -94,7 +97,7 @@ function createOrder(world: World, { user, query }: Call): StoredChargeOrder {
   if (query.userCouponId && !(coupon && coupon.usable)) throw new Refusal('优惠券已不可用，请重新选择')
   const couponMoney = coupon ? coupon.discountAmount! : 0
   const now = dayjs()
-  const id = String(Math.max(...chargeOrdersOf(world).map(order => Number(order.id))) + 1)
+  const id = String(nextNumber())
   return {
     id, userId: user.userId, phonenumber: user.phonenumber, orderCode: `XC${now.format('YYYYMMDDHHmm')}${id}`,
     servicePointName: point.name, areaName: point.areaName, remark: query.remark, payStatus: '1', refundMoney: 0,
