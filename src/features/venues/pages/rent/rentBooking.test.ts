@@ -243,7 +243,7 @@ test('if the server answers a booking without its number, the app finds the book
 test('if the user pays after the time limit, no money is taken, and they read that the booking is cancelled', async () => {
   await open('音乐排练房')
   await chooseHours()
-  const stop = rewriteAnswers('/getMyReservationQueryPageList', row => ({ ...row, amount: 55 }))
+  const stop = rewriteAnswers('/getMyReservationQueryPageList', row => ({ ...row, amount: undefined, payAmount: 55 }))
   await book('50.00')
   await dialogs().findByText('应付金额已由 ¥50.00 变为 ¥55.00，是否继续支付？')
   await tap('再想想', dialogs)
