@@ -126,8 +126,8 @@ export default defineConfig(({ command }) => ({
     silent: 'passed-only',
     include: ['*.test.ts', 'src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     setupFiles: ['test/setup.ts'],
-    // So that each test also works alone.
-    sequence: { shuffle: { tests: true } },
+    // So that each test also works alone. The order is always the same, so that a failure can be repeated. `--sequence.seed` gives another.
+    sequence: { shuffle: { tests: true }, seed: 7 },
     clearMocks: true,
     restoreMocks: true,
     pool: 'vmForks',
