@@ -48,7 +48,7 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
   kind: OrderKind<Wanted, Order>, payment: OrderPayment, { things, coupon, owner }: OrderForm<Coupon>,
 ) {
   const numberOf = (order: Order) => kind.numbersOf(order)[0]
-  const made = useMadeOrder<Wanted, Order>(kind, numberOf, owner)
+  const made = useMadeOrder<Wanted, Order>({ ...kind, numberOf }, owner)
   // Without the entries, this form can't show the order, which then counts as an earlier one. Delete this line in March 2027, because only
   // earlier releases have stored such orders.
   if (!owner && !made.order.value?.wanted) made.forget()

@@ -27,8 +27,8 @@ test('users can pay for a service with their balance, but with UnionPay only if 
 
 test('a reservation is free if its price is 0, but not if the price is missing', async () => {
   const { pay } = inPage(useVenuePayment)
-  expect(await pay(undefined, { orderId: '1', amount: '' })).toEqual({ status: 'fail' })
-  expect(await pay(undefined, { orderId: '1', amount: '0.00' })).toEqual({ status: 'success' })
+  expect(await pay(undefined, { number: '1', amount: '' })).toEqual({ status: 'fail' })
+  expect(await pay(undefined, { number: '1', amount: '0.00' })).toEqual({ status: 'success' })
 })
 
 test('the app finds a reservation by its exact number, or else by the digits of this number', async () => {

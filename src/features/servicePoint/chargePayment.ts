@@ -34,7 +34,8 @@ const usePayment = definePayment('charge', {
     const isSamePoint = (name?: string) => !name || !extra.servicePointName || name === extra.servicePointName
     return rows.filter(({ servicePointName }) => isSamePoint(servicePointName))
       .filter(({ orderMoney, remark }) => Number(orderMoney) === extra.orderMoney && (remark ?? '') === extra.remark)
-      .map(({ orderCode, payStatus, createTime }) => ({ number: orderCode, isPaid: payStatus === payStates.paid, createTime }))
+      .map(({ orderCode, payStatus, createTime, couponMoney }) =>
+        ({ number: orderCode, isPaid: payStatus === payStates.paid, createTime, hasCoupon: Number(couponMoney) > 0 }))
   },
   onCancelOrder: ({ number }) => cancelPendingChargeOrder(number),
   successPage: payment => buildPaymentResultUrl({
@@ -58,7 +59,7 @@ export function useChargePayment(pageOptions?: PaymentPageOptions) {
       if (!['BALANCE', 'ZERO'].includes(answer.data?.payRoute?.toUpperCase() ?? '')) throw new ApiError({ msg: '支付结果异常，请重试' })
       return answer
     }
-    const { servicePointId, orderMoney, remark } = charge
+    const { servicePointId, orderMoney, remark, userCouponId } = charge
     return payment.pay(popup, {
       subject: servicePointId,
       scene: 'servicePoint',
@@ -66,6 +67,7 @@ export function useChargePayment(pageOptions?: PaymentPageOptions) {
       fetchBalance: fetchWalletBalance,
       payNothing: payAtOnce,
       payBalance: payAtOnce,
+      hasCoupon: Boolean(userCouponId),
       createOrder: ({ payChannelCode, code }) => pay({ payChannel: payChannels.online, payChannelCode, code }),
       webviewTitle: '现场收款',
       primaryAction: myCharges,

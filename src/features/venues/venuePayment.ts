@@ -28,7 +28,7 @@ export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultU
 /** Returns the key under which the app stores the payments of a reservation. */
 export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
 
-export const isToldPaid = (key: ReservationKey) => isPaymentTold(`venue:${subjectOf(key)}:`, key.orderId)
+export const isToldPaid = (key: ReservationKey) => isPaymentTold({ thing: `venue:${subjectOf(key)}:`, number: key.orderId })
 
 /** The server refunds what was paid. */
 export async function cancelBooking(record: Partial<VenueReservation>, refundReason: string) {
@@ -53,17 +53,19 @@ const usePayment = defineOrderPayment<Pick<ReservationKey, 'reservationType'>>('
     payReservation(kindOf(reservationType), { orderId: number, channelCode, payChannel }, code),
   queryOrder: payment => queryVenueReservationPayState(reservedBy(payment)),
   successPage: payment => paidResultUrl(reservedBy(payment)),
-  resultActions: (orderId, extra) => ({ primaryAction: buildReservationResultUrl({ orderId, ...extra }), secondaryAction: homeAddress }),
+  resultActions: (number, extra) => ({ primaryAction: buildReservationResultUrl({ orderId: number, ...extra }), secondaryAction: homeAddress }),
 })
 
-type VenuePaymentOptions = Omit<OrderPaymentOptions, 'number'> & ReservationKey
+type VenuePaymentOptions = OrderPaymentOptions & Pick<ReservationKey, 'reservationType'>
 
 export function useVenuePayment(interest?: MaybeRefOrGetter<PaymentPageOptions | undefined>) {
   const payment = usePayment(interest)
-  const pay = (popup: PaymentPopupRef, { orderId, reservationType, ...options }: VenuePaymentOptions) => payment.pay(popup, {
-    ...options, number: orderId, reservationType, subject: subjectOf({ orderId, reservationType }),
-    extra: { reservationType: kindOf(reservationType) },
-  })
+  const pay = (popup: PaymentPopupRef, options: VenuePaymentOptions) => {
+    const { number, reservationType } = options
+    return payment.pay(popup, {
+      ...options, subject: subjectOf({ orderId: number, reservationType }), extra: { reservationType: kindOf(reservationType) },
+    })
+  }
   return {
     ...payment,
     async pay(popup: PaymentPopupRef, options: VenuePaymentOptions): Promise<PaymentOutcome> {
@@ -75,7 +77,7 @@ export function useVenuePayment(interest?: MaybeRefOrGetter<PaymentPageOptions |
       if (Number(amount) <= 0) return { status: 'success' }
       return pay(popup, { replaceCurrentPage: false, ...options })
     },
-    payBooking: (popup: PaymentPopupRef, order: Pick<VenuePaymentOptions, 'amount' | 'timeLeft'> & ReservationKey) =>
+    payBooking: (popup: PaymentPopupRef, order: Pick<VenuePaymentOptions, 'number' | 'reservationType' | 'amount' | 'timeLeft'>) =>
       pay(popup, { ...order, webviewTitle: kindDetails[kindOf(order.reservationType)].payment }),
   }
 }

@@ -157,7 +157,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
     /** Wrap the page's payment function in this. If the mini-program reloads the app during a payment, the function runs again. */
     resumable,
     /** Returns true if the app has told the user that the order is paid, even if the page shows it as unpaid. */
-    isPaymentTold: (number: string, subject?: string) => isPaymentTold(thingOf(subject), number),
+    isPaymentTold: (number: string, subject?: string) => isPaymentTold({ thing: thingOf(subject), number }),
 
     /** Returns false if an earlier payment may have succeeded and the user doesn't choose to pay again. */
     settleEarlierPayments: (subject: string) => prepareOrder(subject, rememberNote())(),

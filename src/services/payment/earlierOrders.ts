@@ -82,7 +82,7 @@ export function useEarlierOrders({ kind, definition, thingOf, displayFor, withou
       const thing = thingOf(subject)
       const listTries = () => paymentsFor(thing).filter(({ number }) => number === order.number)
       const end = await withoutReports(() => endOrder({ query: () => definition.queryOrder(order), cancel }))
-      const isTold = isPaymentTold(thing, order.number)
+      const isTold = isPaymentTold({ thing, number: order.number })
       if (isTold || ['closed', 'paid'].includes(end.status)) forget()
       if (end.status === 'closed') {
         // If a payment has arrived just before the cancellation, the server has refunded it, so the user needn't read of it.

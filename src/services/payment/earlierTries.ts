@@ -36,7 +36,7 @@ export function findEarlierTries(
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
   const before = countTold(thing)
   /** Another tab may have reported the payment in the meantime. */
-  const isPaid = () => Boolean(paid.value) || countTold(thing) > before || isPaymentTold(thing, number)
+  const isPaid = () => Boolean(paid.value) || countTold(thing) > before || isPaymentTold({ thing, number })
   const isSameUser = createUserCheck()
   /** True if the app must not take any more money, for example because the user has left or an earlier try has succeeded. */
   const isOver = () => isDone() || isPaid() || !isSameUser()

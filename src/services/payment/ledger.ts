@@ -1,7 +1,7 @@
 /** Stores each payment before the call to the server, so that no payment is lost when the app closes. */
 import { shallowReactive, shallowRef } from 'vue'
 import { appEvents } from '@/platform/appEvents'
-import { startAddress } from '@/platform/lifecycle'
+import { lifecycle, startAddress } from '@/platform/lifecycle'
 import { onPaymentReported } from '@/platform/miniProgram'
 import { now } from '@/platform/now'
 import { getStorage, onStorageChange, removeStorage, setStorage } from '@/platform/storage'
@@ -19,6 +19,8 @@ export interface Payment extends Try, PaymentDetails {
   reportedFailure?: string
   /** True if each query also cancels the order until the server has answered, because the order may reserve a coupon. */
   mustCancel?: boolean
+  /** True if another page of the app has removed the payment while this page was asleep. The next answer about its result ends it. */
+  isGone?: boolean
   /** True if the home page has told the user about the success, but the order's own page hasn't. */
   isSaid?: boolean
   /** The address of the page on which the payment began. Delete this field in March 2027, because only earlier releases have stored it. */
@@ -38,6 +40,17 @@ function readOldForm(payment: Payment): Payment {
 }
 const loadPayments = () => (stored.value = asList<Payment>(getStorage(key)).map(readOldForm))
 onStorageChange(key, loadPayments)
+/**
+ * If the browser shows an earlier page again by "back", that page has missed what others have stored. It keeps the payments that are
+ * missing there, because they may have succeeded.
+ */
+lifecycle.on('show', () => {
+  const known = stored.value
+  if (!known || JSON.stringify(known) === JSON.stringify(loadPayments())) return
+  const others = stored.value!
+  const gone = known.filter(({ id }) => !others.some(payment => payment.id === id)).map(payment => ({ ...payment, isGone: true }))
+  storePayments([...others, ...gone].sort((one, other) => getStartTime(other) - getStartTime(one)))
+})
 appEvents.on('userChanged', () => void loadPayments())
 
 /**
@@ -51,7 +64,7 @@ const reloadTime = 5000
 const toldPayments = shallowReactive<Payment[]>([])
 const toldPaymentsFor = (thing: string) => toldPayments.filter(payment => payment.thing.startsWith(thing))
 export const countTold = (thing: string) => toldPaymentsFor(thing).length
-export const isPaymentTold = (thing: string, number?: string) =>
+export const isPaymentTold = ({ thing, number }: { thing: string, number?: string }) =>
   number !== undefined && toldPayments.some(payment => payment.number === number && isSameThing(payment, thing))
 export function storeTold(success: Omit<ToldSuccess, 'time'>) {
   toldPayments.push(success.payment)
@@ -85,7 +98,7 @@ export function beginPayment(details: Omit<Payment, 'id' | 'user' | 'stage' | 'p
 }
 
 /** The id of a try starts with its time in ms. */
-export const getStartTime = ({ id }: Payment) => Number.parseInt(id, 10)
+export const getStartTime = ({ id }: Pick<Payment, 'id'>) => Number.parseInt(id, 10)
 
 /** A provider may report a payment up to an hour late. */
 const longestDelay = 3600 * 1000
@@ -102,7 +115,7 @@ export function unpaidEvidence(age: number, isFound: boolean): Evidence {
 const triesFor = (kind: string, number: string) => paymentsFor(`${kind}:`).filter(payment => payment.number === number)
 /** The order's record may not show the payment yet. */
 export const isKnownPaid = (kind: string, number: string) =>
-  isPaymentTold(`${kind}:`, number) || triesFor(kind, number).some(isReportedPaid)
+  isPaymentTold({ thing: `${kind}:`, number }) || triesFor(kind, number).some(isReportedPaid)
 /** The order's record may show a payment up to an hour late. */
 export const mayBePaid = (kind: string, number: string) =>
   isKnownPaid(kind, number) || triesFor(kind, number).some(isRecent)

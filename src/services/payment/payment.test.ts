@@ -335,7 +335,7 @@ function createShop(orders: (ListedOrder & { isClosed?: boolean })[] = [], lostC
   })
   function order(isPaid: boolean) {
     const number = `K${orders.length + 1}`
-    orders.push({ number, isPaid })
+    orders.push({ number, isPaid, hasCoupon: true, createTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
     calls.push(`orders ${number}`)
     return {
       code: 200 as const, msg: '',
@@ -400,7 +400,7 @@ test('a page cancels an order whose number got lost, but none that the user is j
   const { orders, calls, usePayment, order } = createShop()
   let endCall = () => {}
   const outcome = inPage(usePayment).pay(undefined, {
-    amount: 88, paymentMethods: ['alipay'],
+    amount: 88, paymentMethods: ['alipay'], hasCoupon: true,
     async createOrder() {
       order(false)
       await new Promise<void>(resolve => (endCall = resolve))
@@ -414,7 +414,7 @@ test('a page cancels an order whose number got lost, but none that the user is j
   expect(calls).toEqual(['orders K1'])
   endCall()
   await tap('重新支付')
-  orders.push({ number: 'K2', isPaid: false, createTime: dayjs().add(1, 'hour').format('YYYY-MM-DD HH:mm:ss') })
+  orders.push({ number: 'K2', isPaid: false, hasCoupon: true, createTime: dayjs().add(1, 'hour').format('YYYY-MM-DD HH:mm:ss') })
   inPage(usePayment)
   await waitFor(() => expect(calls).toEqual(['orders K1', 'gives up K1']))
   await back()

@@ -68,7 +68,7 @@ function describeFailure(payment: Payment, state: PaymentState): FailedTry {
 
 /** Returns nothing if the payment has succeeded, or if its result is still unknown. */
 async function queryPayment(payment: Payment, queries: PaymentQueries): Promise<FailedTry | undefined> {
-  const { id, stage, way, reportedFailure, mustCancel } = payment
+  const { id, stage, way, reportedFailure, mustCancel, isGone } = payment
   const isCurrent = (isPaid?: boolean) => isAnswerCurrent(findPayment(id), payment, isPaid)
   try {
     // The server may have taken the money although it refused the payment, so the app waits before it asks for the result.
@@ -91,7 +91,7 @@ async function queryPayment(payment: Payment, queries: PaymentQueries): Promise<
     // The failure no longer counts if the payment was reported as paid since then. Without an answer to the cancellation, the server may
     // have refused it because the user has paid.
     const hasFailed = reportedFailure !== undefined && canCancel(payment) && cancellation !== 'unanswered'
-    const isEnded = cancellation === 'cancelled' || hasFailed || state.status !== 'open'
+    const isEnded = isGone || cancellation === 'cancelled' || hasFailed || state.status !== 'open'
     // The phone may have slept during the query, and the answer may have corrected the app's clock.
     const age = Math.min(askedAt, now()) - getStartTime(payment)
     const evidence = isEnded ? 'closed' : unpaidEvidence(age, Boolean(answer && order))

@@ -13,14 +13,14 @@ export function refusedOrders(kind: string) {
   /** An order that was refused twice is in the list twice. */
   const read = () => asList<string>(getStorage(key()))
   return {
-    has: (id: string) => read().filter(refused => refused === id).length > 1,
-    async recordResult<Answer>(id: string, paying: Promise<Answer>) {
+    has: (number: string) => read().filter(refused => refused === number).length > 1,
+    async recordResult<Answer>(number: string, paying: Promise<Answer>) {
       try {
         const answer = await paying
-        setStorage(key(), read().filter(refused => refused !== id))
+        setStorage(key(), read().filter(refused => refused !== number))
         return answer
       } catch (error) {
-        if (!isUnanswered(error) && endsOrder(failureText(error))) setStorage(key(), [...read(), id].slice(-20))
+        if (!isUnanswered(error) && endsOrder(failureText(error))) setStorage(key(), [...read(), number].slice(-20))
         throw error
       }
     },

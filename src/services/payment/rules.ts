@@ -129,6 +129,8 @@ export interface ListedOrder {
   number: string
   isPaid: boolean
   createTime?: string
+  /** Whether the order holds a coupon while it is unpaid. */
+  hasCoupon?: boolean
 }
 
 export const findOrder = ({ before = [] }: Pick<Try, 'before'>, orders: ListedOrder[]) =>

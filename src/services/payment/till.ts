@@ -4,7 +4,7 @@
  */
 import { reactive, ref } from 'vue'
 import { ApiError, isUnanswered } from '@/api/failures'
-import { forThisUser } from '@/api/request'
+import { forThisUser, hideFailure } from '@/api/request'
 import { showLoading, toast } from '@/platform/dialogs'
 import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
@@ -16,7 +16,7 @@ import { isMoneyTaken, readPayment, type CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
 import { trackLostOrders } from './lostOrders'
 import { findWayToPay, type WayToPay } from './wayToPay'
-import { beginPayment, nameOfCall, findPayment, recordEvidence, storeReportedFailure } from './ledger'
+import { beginPayment, nameOfCall, findPayment, getStartTime, recordEvidence, storeReportedFailure } from './ledger'
 import type { PaymentChannel } from './paymentChannels'
 import type { PaymentDetails } from './results'
 import { canCancel, isResultUnknown } from './rules'
@@ -39,6 +39,8 @@ export interface Purchase extends PaymentDetails {
   /** The reason why the user can't pay from the balance. */
   balanceRefusal?: string
   createOrder?: (request: CreatePayment) => Promise<CreateAnswer>
+  /** Only needed for `createOrder`, because the new order then holds the coupon. */
+  hasCoupon?: boolean
   webviewTitle?: string
   staysOpen?: boolean
   afterPaymentText?: string
@@ -47,11 +49,16 @@ export interface Purchase extends PaymentDetails {
 type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
 /** After a 401, the app asks the user to sign in, so it shows no other reason. */
 const reasonOf = (error: unknown) => (error as Partial<ApiError>).code === 401 ? '' : failureText(error)
+/** The cashier shows why the server has refused a payment, so no other message does. */
+function hideRefusal(error: unknown): never {
+  if (!isUnanswered(error)) hideFailure(error)
+  throw error
+}
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
 export function openTill(
   {
-    thing, amount, number, payBalance, balanceRefusal, createOrder, webviewTitle, staysOpen, afterPaymentText, ...more
+    thing, amount, number, payBalance, balanceRefusal, createOrder, hasCoupon, webviewTitle, staysOpen, afterPaymentText, ...more
   }: Purchase,
   definition: PaymentDefinition,
 ) {
@@ -69,8 +76,7 @@ export function openTill(
     findEarlierTries(thing, definition, {
       number, isDone: () => hasLeft || Boolean(closedReason.value), onFailures: handleFailures, cancelsOpen: !number,
     })
-  // With a `number`, the payment makes no order.
-  const { listNumbersBefore, noteLostCall, cancelLostOrders } = trackLostOrders(thing, details, number ? {} : definition)
+  const { noteCall, forgetCall, cancelLostOrders } = trackLostOrders(thing, details, definition)
 
   function handleFailures(ends: FailedTry[]) {
     for (const end of ends.filter(({ payment }) => number === undefined || payment.number === number)) {
@@ -87,19 +93,25 @@ export function openTill(
     else failure.value = isRefusal && !saysPaid(reason) ? `${reason}，没有扣款` : reason
   }
 
-  async function callServer({ type, channelCode, payChannel }: PayMethod, before?: string[]) {
+  async function callServer({ type, channelCode, payChannel }: PayMethod, time: number) {
     if (wayOf({ type }) === 'balance') {
       // Elsewhere the cashier's button shows that the payment is running.
       const hideLoading = isWeixinMiniProgram ? showLoading('支付中...') : undefined
-      return payBalance!({ payChannel, channelCode }).finally(hideLoading)
+      return payBalance!({ payChannel, channelCode }).finally(hideLoading).catch(hideRefusal)
     }
     const create = forThisUser(createOrder!)
     // The mini-program may reload the app for this code, so the phone notes the call only after that.
     const request: CreatePayment = isWeixinMiniProgram
       ? { platform: 'mp-weixin', payChannelCode: channelCode, code: await getLoginCode() }
       : { platform: 'app', payChannelCode: channelCode }
-    const forgetCall = before && noteLostCall(before)
-    return create(request).finally(forgetCall)
+    if (hasCoupon) noteCall(time)
+    return create(request).catch(hideRefusal)
+  }
+
+  /** If the server's answer gets lost, the app finds the new order because its number isn't among these. */
+  async function listNumbersBefore() {
+    const orders = number ? undefined : await definition.listOrders?.(details)
+    return orders?.map(({ number }) => number)
   }
 
   async function createAndPay(method: PayMethod, isCurrent: () => boolean) {
@@ -109,38 +121,44 @@ export function openTill(
     if (!staysOpen) await preloadSuccessPage(definition, payment)
     if (isOver()) return
     await cancelLostOrders()
-    const before = await listNumbersBefore(way)
+    const before = way === 'balance' ? await listNumbersBefore() : undefined
     if (isOver() || !isCurrent()) return
     failure.value = ''
-    const id = latestTryId = beginPayment({ ...payment, thing, amount, way, number, ...(way === 'balance' && { before }) })
+    const id = latestTryId = beginPayment({ ...payment, thing, amount, way, number, ...(before && { before }) })
+    const time = getStartTime({ id })
     try {
-      const answer = await callServer(method, before)
+      const answer = await callServer(method, time)
       const created = readPayment(answer)
       const order = { number: number || created.number || undefined }
-      if (isMoneyTaken(answer, way === 'balance')) return void recordEvidence(id, 'paid', { ...order, paidAt: readPaidAt(answer.data) })
+      if (isMoneyTaken(answer, way === 'balance')) {
+        recordEvidence(id, 'paid', { ...order, paidAt: readPaidAt(answer.data) })
+        return forgetCall(time)
+      }
       if (way === 'balance') throw new ApiError({ msg: readReason(answer.data, '余额支付失败') })
       const payInApp = findWayToPay(created, method.type, webviewTitle) ?? (() => checkWithoutWay(answer))
       // An earlier try may have succeeded while the server prepared this one.
       if (payments.value.some(isResultUnknown)) await queryAll()
       const isStillWanted = !isOver() && topPage() === page && isCurrent()
-      if (isStillWanted && recordEvidence(id, 'opening', order)?.stage === 'opened') return await payOutside(id, payInApp)
+      if (isStillWanted && recordEvidence(id, 'opening', order)?.stage === 'opened') {
+        forgetCall(time)
+        return await payOutside(id, payInApp)
+      }
       // The user has paid, left or chosen another method during the call.
       recordEvidence(id, 'unanswered')
-      if (!number) await cancelNewOrder(payment, order.number, before)
+      if (!number) await cancelNewOrder(payment, order.number, time)
     } catch (error) {
-      handleFailedCall(id, error, way === 'app' ? before : undefined)
+      handleFailedCall(id, error)
     }
   }
 
-  /** `before` holds the numbers of the orders that existed before the call. */
-  async function cancelNewOrder(payment: PaymentDetails, number?: string, before?: string[]) {
+  async function cancelNewOrder(payment: PaymentDetails, number: string | undefined, time: number) {
     if (!number || !isSameUser()) return
-    await definition.onCancelOrder?.({ ...payment, number }).catch(error => isUnanswered(error) && before && noteLostCall(before))
+    const isAnswered = await definition.onCancelOrder?.({ ...payment, number }).then(() => true, error => !isUnanswered(error))
+    if (isAnswered) forgetCall(time)
   }
 
-  function handleFailedCall(id: string, error: unknown, before?: string[]) {
+  function handleFailedCall(id: string, error: unknown) {
     const reason = reasonOf(error)
-    if (before && isUnanswered(error)) noteLostCall(before)
     if (hasLeft && isSameUser()) void cancelLostOrders()
     if (!recordEvidence(id, isUnanswered(error) ? 'unanswered' : 'refused', { reason })) showReason(reason)
   }

@@ -188,7 +188,7 @@ export const getChildcareEnrollment = async (enrollNo: string, options?: QuietOp
 export const listMyChildcareEnrollments = () => requestList<ChildcareEnrollment>({ url: `${base}/enrollment/my-list` })
 
 export const createChildcareEnrollmentPay = (data: { enrollNo: string, payChannelCode?: string, code?: string }) =>
-  request<{ outTradeNo?: string } | null>({ url: `${base}/enrollment/pay/create`, method: 'post', data, showErrorToast: false })
+  request<{ outTradeNo?: string } | null>({ url: `${base}/enrollment/pay/create`, method: 'post', data })
 /** `orderCode` is the number of the payment, not of the enrolment. */
 export const queryChildcareEnrollmentPay = (orderCode: string) =>
   request({ url: `${base}/enrollment/pay/query`, params: { orderCode }, quiet: true })

@@ -37,7 +37,7 @@ export interface RechargeOrder {
 }
 
 export const createRechargeOrder = (order: RechargeOrder) =>
-  request({ url: '/app/recharge/order/create', method: 'post', data: order, showErrorToast: false })
+  request({ url: '/app/recharge/order/create', method: 'post', data: order })
 export const queryRechargeOrder = (orderCode: string) =>
   request({ url: '/app/recharge/order/query', params: { orderCode }, quiet: true })
 export const cancelPendingRecharge = (orderCode: string) =>

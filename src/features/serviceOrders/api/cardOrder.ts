@@ -96,7 +96,7 @@ export const getServicePackageOrder = async (id: string, options?: QuietOption) 
   addMissingFields({ id }, await requestData<CardOrder>({ url: path`/app/biz/benefit/servicePackageOrder/${id}`, ...options }))
 
 export const payServicePackageOrder = (params: PayWay & { orderId: string, code?: string }) =>
-  request({ url: `${url}/pay`, params, showErrorToast: false })
+  request({ url: `${url}/pay`, params })
 
 /** `otherReason` is the user's own text for `cardCancelReasons.other`. */
 export const cancelServicePackageOrder = (data: { id: string, cancelReason: string, otherReason: string }) =>

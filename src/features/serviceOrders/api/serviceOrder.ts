@@ -101,7 +101,7 @@ export const updateUserOrder = (data: Pick<ServiceOrder, ReviewFields>) =>
   request({ url: userOrder, method: 'put', data })
 
 export const payUserOrder = (params: PayWay & { orderId: string }, code?: string) =>
-  request({ url: withLoginCode(`${userOrder}/pay`, code), params, showErrorToast: false })
+  request({ url: withLoginCode(`${userOrder}/pay`, code), params })
 
 /** A price adjustment is a payment for extra work. */
 export const createServicePriceAdjustment = (data: Omit<PriceAdjustment, 'id'>) =>
@@ -111,4 +111,4 @@ export const getServicePriceAdjustment = (id: string, options?: QuietOption) =>
   requestData<PriceAdjustment>({ url: path`/app/biz/benefit/servicePriceAdjustments/${id}`, ...options })
 
 export const payServicePriceAdjustment = (params: PayWay & { priceAdjustmentsId: string, code?: string }) =>
-  request({ url: '/app/biz/benefit/servicePriceAdjustments/pay', params, showErrorToast: false })
+  request({ url: '/app/biz/benefit/servicePriceAdjustments/pay', params })

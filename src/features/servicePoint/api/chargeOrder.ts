@@ -75,7 +75,7 @@ interface ChargePayResult {
 
 /** The payment popup shows the errors. */
 export const payChargeOrder = (charge: Charge & ChargePayWay) =>
-  request<ChargePayResult | null>({ url: '/app/biz/charge/order/pay', params: charge, showErrorToast: false })
+  request<ChargePayResult | null>({ url: '/app/biz/charge/order/pay', params: charge })
 
 export const getChargeOrder = (orderCode: string, options?: QuietOption) =>
   requestData<ChargeOrder>({ url: path`/app/biz/charge/order/${orderCode}`, ...options })

@@ -205,7 +205,7 @@ export const listReservations = (params: PageRequest & { status: string }, optio
   })
 
 export const payReservation = (kind: ReservationKind, data: PayWay & { orderId: string }, code?: string) =>
-  request({ url: withLoginCode(`${reservations(kind)}/pay`, code), method: 'post', data, headers: asForm, showErrorToast: false })
+  request({ url: withLoginCode(`${reservations(kind)}/pay`, code), method: 'post', data, headers: asForm })
 
 /** The server refunds what was paid. */
 export const cancelReservation = (kind: ReservationKind, data: { orderId: string, refundReason: string }) =>

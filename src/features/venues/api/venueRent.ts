@@ -130,7 +130,7 @@ export const addRentReservation = (data: VenueRentReservation) =>
   requestId({ url: `${reservations}/add`, method: 'post', data })
 
 export const payNewVenueReservation = (data: PayWay & { orderId: string, code?: string }) =>
-  request({ url: `${reservations}/pay`, method: 'post', data, headers: asForm, showErrorToast: false })
+  request({ url: `${reservations}/pay`, method: 'post', data, headers: asForm })
 
 /** An empty status means every status. */
 export const getMyNewVenueReservationPageList = (params: PageRequest & { status: string }, options?: QuietOption) =>

@@ -91,7 +91,7 @@ export const createWashCarOrder = (wash: NewWash) =>
   requestData<WashCarOrder>({ url: `${orders}/order/create`, method: 'post', data: { ...wash, payChannelCode: 'WECHAT' } })
 
 export const payWashCarOrder = (order: PayWay & { orderId: string }, code?: string) =>
-  request({ url: withLoginCode(`${orders}/pay`, code), method: 'post', headers: asForm, data: order, showErrorToast: false })
+  request({ url: withLoginCode(`${orders}/pay`, code), method: 'post', headers: asForm, data: order })
 
 export interface UsedCoupon {
   couponId: string
@@ -152,7 +152,7 @@ export const createWashCarPackageOrder = (data: { packageId: string, userCouponI
   requestData<NewPackageOrder>({ url: `${packageOrders}/order/create`, method: 'post', data })
 
 export const payWashCarPackageOrder = (data: PayWay & { orderId: string, code?: string }) =>
-  request({ url: `${packageOrders}/pay`, method: 'post', headers: asForm, data, showErrorToast: false })
+  request({ url: `${packageOrders}/pay`, method: 'post', headers: asForm, data })
 
 export const getWashCarPackageOrder = (orderNo: string, options?: QuietOption) =>
   requestOrder<WashCarPackageOrder>(packageOrders, orderNo, options)

@@ -28,12 +28,11 @@ const listEnrollments = async () => (await listMyChildcareEnrollments()).map(enr
 const identifyBy: (keyof ChildcareEnrollmentForm)[] =
   ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
-const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) =>
-  (payStatus || payStates.unpaid) === payStates.unpaid && !refusedEnrollments.has(enrollNo)
-const isWaiting = (enrollment: ChildcareEnrollment) =>
+const isDue = ({ payStatus }: ChildcareEnrollment) => (payStatus || payStates.unpaid) === payStates.unpaid
+const isUnpaid = (enrollment: ChildcareEnrollment) =>
   (enrollment.status || childcareStates.pending) === childcareStates.pending && isDue(enrollment)
-const isStillValid = (enrollment: ChildcareEnrollment) =>
-  enrollment.status !== childcareStates.cancelled && (enrollment.payStatus === payStates.paid || isDue(enrollment))
+const isStillValid = (enrollment: ChildcareEnrollment) => enrollment.status !== childcareStates.cancelled
+  && (enrollment.payStatus === payStates.paid || (isDue(enrollment) && !refusedEnrollments.has(enrollment.enrollNo)))
 
 async function create(form: ChildcareEnrollmentForm) {
   const { enrollNo } = await createChildcareEnrollment(form) ?? {}
@@ -48,14 +47,14 @@ export function useEnrollment({ prepareOrder }: Pick<ReturnType<typeof useChildc
   let enrollments: ChildcareEnrollment[] = []
   const list = async () => (enrollments = await listEnrollments())
   const made = useMadeOrder({
-    name: 'childcareEnrollment', list, identifyBy, isEnded: enrollment => !isStillValid(enrollment), isUnpaid: isWaiting,
+    name: 'childcareEnrollment', list, identifyBy, numberOf: ({ enrollNo }) => enrollNo, isEnded: enrollment => !isStillValid(enrollment),
   })
 
   async function enroll(form: ChildcareEnrollmentForm, isFree = false): Promise<ChildcareEnrollment | undefined> {
-    const settleEarlierPayments = prepareOrder()
-    const earlier = await made.findEarlier(form)
+    const mayOrder = prepareOrder()
+    const earlier = await made.findEarlier(form, { isUnpaid, refused: refusedEnrollments })
     const mustPay = !isFree || (earlier?.order && feeOf(earlier.order) > 0)
-    if (mustPay && !await settleEarlierPayments(earlier?.number)) return
+    if (mustPay && !await mayOrder(earlier?.number)) return
     if (earlier?.order) return earlier.order
     const enrollNo = earlier?.number ?? await made.create(form, create)
     if (!enrollNo) return

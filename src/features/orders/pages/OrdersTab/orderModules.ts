@@ -124,12 +124,14 @@ const venues: OrderModule<VenueOrder> = {
   usePayment() {
     const { pay } = useVenuePayment(forOrderList)
     return async (popup, order) => {
-      const key = keyOf(order)
-      if (!key.orderId) return toast('订单ID缺失')
+      const { orderId: number, reservationType } = keyOf(order)
+      if (!number) return toast('订单ID缺失')
       const amount = dueOf(order) ?? ''
       // `pay` shows nothing if the order is free.
       if (amount === 0) toast({ text: '预约成功', icon: 'success' })
-      showBalanceToast(await pay(popup, { ...key, amount, webviewTitle: '场地支付', timeLeft: secondsUntil(order.payableUntil) }))
+      showBalanceToast(await pay(popup, {
+        number, reservationType, amount, webviewTitle: '场地支付', timeLeft: secondsUntil(order.payableUntil),
+      }))
     }
   },
 }

@@ -15,12 +15,12 @@ function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, use
   return findRunning(orders, { machineno, runTime }) ?? orders.find(order => isUnpaid(order) && isSame(order))
 }
 
-/** Returns false if `settleEarlierPayments` doesn't allow another payment. */
-export async function findOrMakeWash(wash: NewWash, settleEarlierPayments: (orderNo?: string) => Promise<boolean>) {
+/** Returns false if `mayOrder` doesn't allow another payment. */
+export async function findOrMakeWash(wash: NewWash, mayOrder: (orderNo?: string) => Promise<boolean>) {
   const orders = await listWashes()
   const earlier = findOrder(orders, wash, wash.runTime)
   const mustPay = wash.amount > 0 && !(earlier && isPaidWash(earlier))
-  if (mustPay && !await settleEarlierPayments(earlier?.orderNo)) return false
+  if (mustPay && !await mayOrder(earlier?.orderNo)) return false
   if (earlier) return earlier
   washCoupons.storeCoupon(wash.userCouponId ?? '', orders)
   return sendOrFind(() => createWashCarOrder(wash), async () => findOrder(await listNewWashes(orders), wash))
