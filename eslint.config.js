@@ -133,19 +133,6 @@ const noLateNavigation = {
   },
 }
 
-/** Checks that code with `useLoader` calls `load`, because the page would wait for ever without this call. */
-const loadsFirst = {
-  create: context => ({
-    'VariableDeclarator[init.callee.name=useLoader] > ObjectPattern > Property[key.name=load]': ({ value, parent }) => {
-      const { references } = context.sourceCode.getDeclaredVariables(parent.parent).find(({ name }) => name === value.name)
-      if (references.every(({ init, vueUsedInTemplate }) => init || vueUsedInTemplate)) {
-        const message = `Nobody calls ${value.name}() first: do it here, or take useRecord for a record, which loads by itself.`
-        context.report({ node: value, message })
-      }
-    },
-  }),
-}
-
 /** These functions may run their listener a second time while the first run is waiting for an answer. */
 const repeaters = ['watch', 'onPageShow', 'onOutdated', 'onPullDownRefresh', 'onAppEvent']
 const isFixed = ({ type, elements }) => type === 'Literal' || elements?.length === 0
@@ -193,7 +180,6 @@ const welmo = {
   rules: {
     'import-limits': importLimits,
     'no-late-navigation': noLateNavigation,
-    'load-first': loadsFirst,
     'take-latest': takesLatest,
     'one-clock': forbid(
       ':matches(NewExpression, CallExpression)[callee.name=Date], MemberExpression[object.name=Date]',
@@ -238,7 +224,7 @@ export default tseslint.config(
     },
   },
   { plugins: { welmo }, rules: { 'no-dupe-keys': 'error' } },
-  { files: ['src/**'], rules: { 'welmo/press-area': 'error', 'welmo/load-first': 'error' } },
+  { files: ['src/**'], rules: { 'welmo/press-area': 'error' } },
   { files: ['src/**'], ignores: ['src/utils/rules.ts'], rules: { 'welmo/required': 'error' } },
   { files: ['src/*/**'], ignores: ['**/*.test.ts'], rules: { 'welmo/import-limits': 'error' } },
   { files: ['src/**'], ignores: ['**/*.test.ts'], rules: { 'vue/max-len': ['error', { code: 140 }] } },

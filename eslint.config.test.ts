@@ -38,7 +38,6 @@ it.each([
   [pageFile, script('async function open() {\n  await pay()\n  push(\'/pages/home/home\')\n}'), 'The user may have left'],
   [pageFile, script('const open = () => pay().then(() => push(\'/pages/home/home\'))'), 'The user may have left'],
   [pageFile, script('const open = () => pay().then(back)'), 'The user may have left'],
-  [pageFile, script('const { data, load } = useLoader(getBill)') + template('<load-status @retry="load" />'), 'Nobody calls load() first'],
 
   ['sandbox/some.ts', 'export const some = { a: 1, a: 2 }', 'Duplicate key'],
   [pageFile, template('<div v-html="text" />'), '\'v-html\''],

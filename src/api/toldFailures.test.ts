@@ -43,8 +43,7 @@ test('a page that loads again behind an open picker shows no error message, even
   const screen = 'pagesSub/test/test'
   setScreen(screen, defineComponent(() => {
     closeOnBack(isPicking)
-    const { status, load } = useLoader(loadPlaces)
-    void load()
+    const { status } = useLoader(loadPlaces)
     return () => status.value
   }))
   await openApp()

@@ -25,8 +25,8 @@ export function useListedRecord<Listed>() {
 
 /** Until the server answers, the page shows `preview`, such as the record from `useListedRecord`. */
 export function useRecord<Shown>(fetchRecord: () => Promise<Shown>, options: { preview?: Shown, loadOnce?: boolean } = {}) {
-  const loader = useLoader(fetchRecord, options.preview, options)
-  const { data, status, error, load } = loader
+  const loader = useLoader(fetchRecord, options)
+  const { data, status, error } = loader
   watch(error, (reason) => {
     if (!reason) return
     if (isRecordGone(reason)) {
@@ -35,6 +35,5 @@ export function useRecord<Shown>(fetchRecord: () => Promise<Shown>, options: { p
       hideFailure(reason) // because the page shows the reason
     } else if (status.value === 'gone') status.value = 'failed'
   }, { flush: 'sync' })
-  void load()
   return loader
 }

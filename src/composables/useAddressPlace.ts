@@ -35,7 +35,9 @@ export function useAddressPlace(form: UserAddress) {
   const position = computed(() => toPosition(form.addressLongitude, form.addressLatitude))
   let finding = Promise.resolve()
 
-  const { data: streets, load: loadStreets } = useLoader(async () => form.areaCode ? listAreaStreet(form.areaCode) : [])
+  const { data: streets, load: loadStreets } = useLoader(
+    async () => form.areaCode ? listAreaStreet(form.areaCode) : [], { loadLater: true },
+  )
   const isChosen = ({ streetCode, streetName }: AreaStreet) => streetCode === form.streetCode || streetName === form.streetName
   function chooseStreet({ streetCode, streetName }: AreaStreet) {
     Object.assign(form, { streetCode, streetName })
@@ -43,7 +45,7 @@ export function useAddressPlace(form: UserAddress) {
   watch(streets, list => chooseStreet(list?.find(isChosen) ?? { streetCode: '', streetName: '' }), { flush: 'sync' })
 
   const { data: area, load: findArea } = useLoader(async (position?: Position, known?: ReverseGeocodeResult) =>
-    known ?? (position && getAddressByLocation(position)), undefined, { loadOnce: true })
+    known ?? (position && getAddressByLocation(position)), { loadOnce: true, loadLater: true })
   watch(area, (found) => {
     if (!found) return
     const { areaCode = '', areaName, district = '', streetCode = '', streetName = '' } = found

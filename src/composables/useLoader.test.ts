@@ -43,10 +43,8 @@ sandbox.post('/test/refuse', () => {
 const screen = 'pagesSub/test/test'
 setScreen(screen, defineComponent(() => {
   const { data, failure, isOutdated } = useRecord(() => requestRecord<Order>({ url: '/test/order' }))
-  const { data: hours, load: loadHours } = useLoader(async () => new Set(await requestList<string>({ url: '/test/order/hours' })))
-  const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { loadOnce: true })
-  loadHours()
-  loadStart()
+  const { data: hours } = useLoader(async () => new Set(await requestList<string>({ url: '/test/order/hours' })))
+  const { data: start } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), { loadOnce: true })
   onBackPress(() => false, () => true)
   const cancel = runOnce(() => request({ url: '/test/order/cancel', method: 'post' }))
   return () => data.value

@@ -37,16 +37,28 @@ export function useReloadIfUnchanged(askAgain: () => unknown) {
 const textOf = (answer: unknown) =>
   JSON.stringify(answer, (_name, value) => value instanceof Set || value instanceof Map ? [...value] : value)
 
+interface LoaderOptions<Data> {
+  /** Is shown until the first answer. */
+  preview?: Data
+  /** Prevents reloading, because the user edits the data. */
+  loadOnce?: boolean
+  /** Nothing loads until the caller calls `load`. */
+  loadLater?: boolean
+}
+
+/** If `fetchData` needs arguments, only the caller can call `load`. */
+type OptionsFor<Args extends unknown[], Data> = [] extends Args
+  ? [options?: LoaderOptions<Data>]
+  : [options: LoaderOptions<Data> & { loadLater: true }]
+
 /**
- * Holds the data of a page. After the first call of `load`, the data reloads when the page is shown, when an action has failed, and when
- * the network is back.
- * - `known` is shown until the first answer.
- * - `loadOnce` prevents reloading, because the user edits the data.
+ * Loads the data of a page at once, so everything that `fetchData` uses before its first `await` must be declared above. The data reloads
+ * when the page is shown, when an action has failed, and when the network is back.
  */
 export function useLoader<Args extends unknown[], Data>(
-  fetchData: (...args: Args) => Promise<Data>, known?: Data, { loadOnce = false } = {},
+  fetchData: (...args: Args) => Promise<Data>, ...[{ preview, loadOnce, loadLater } = {}]: OptionsFor<Args, Data>
 ) {
-  const data = shallowRef(known)
+  const data = shallowRef(preview)
   const status = ref<LoadStatus>('loading')
   const error = shallowRef<Partial<ApiError>>()
   const isOutdated = ref(false)
@@ -102,6 +114,7 @@ export function useLoader<Args extends unknown[], Data>(
     if (status.value === 'failed') status.value = 'loading'
     return catchUp()
   })
+  if (!loadLater) void (load as () => Promise<void>)()
 
   return { data, status, error, failure: computed(() => error.value?.msg), isOutdated, load }
 }

@@ -8,7 +8,6 @@ export function useReasons(loadReasons: () => Promise<DictItem[]>) {
     // If the dictionary couldn't be loaded, it is empty.
     if (!reasons.length) throw new Error('no reasons')
     return reasons
-  }, undefined, { loadOnce: true })
-  void loader.load()
+  }, { loadOnce: true })
   return { reasons: loader.data, areReady: () => ensureLoaded(loader) }
 }

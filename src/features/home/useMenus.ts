@@ -6,6 +6,5 @@ export function useMenus() {
     const areLoading = store.homeMenus.length && store.areMenusLoading()
     if (!store.menuList.length && !areLoading) await store.RefreshUserInfo()
   })
-  void loader.load()
   return loader
 }

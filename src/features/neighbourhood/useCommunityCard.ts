@@ -11,6 +11,5 @@ export function useCommunityCard<Item>(listItems: () => Promise<{ rows?: Item[] 
     }
   })
 
-  void loadData()
   return { items: computed(() => data.value ?? []), isKnown: computed(() => Boolean(data.value)), status, loadData }
 }

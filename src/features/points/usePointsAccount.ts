@@ -41,7 +41,6 @@ async function loadAccount(isAnywhere: boolean, known: Map<string, number>): Pro
 export function usePointsAccount({ isAnywhere: countsAllCommunities = false } = {}) {
   const known = new Map<string, number>()
   const { data, isOutdated, load } = useLoader(() => loadAccount(countsAllCommunities, known))
-  load()
   watch(pointsCommunity, load)
   const account = computed((): OwnPoints => {
     const { total, categories } = data.value ?? { categories: [] }

@@ -15,7 +15,7 @@ export function useOnBehalf(kind: ExclusiveKind) {
     if (!query.communityId) await store.ensureAccount().catch(() => {})
     const communityId = query.communityId || store.communityId
     return { communityId, venues: await listVenues(kind)({ type: query.type ?? '', communityId, date }) }
-  })
+  }, { loadLater: true })
   const reloadList = () => loadList(date.value)
   watch(date, reloadList, { immediate: true })
 
@@ -25,7 +25,7 @@ export function useOnBehalf(kind: ExclusiveKind) {
   const venueId = computed(() => listed.value ? venueIdOf(listed.value) : '')
 
   const { data: detail, status: detailStatus, load: loadDetail } = useLoader(async (id: string) =>
-    ({ id, venue: await getVenue(kind, id) }))
+    ({ id, venue: await getVenue(kind, id) }), { loadLater: true })
   const reloadDetail = () => void (venueId.value && loadDetail(venueId.value))
   watch(venueId, reloadDetail)
   const venue = computed(() => detail.value?.id === venueId.value ? detail.value.venue ?? listed.value : undefined)
@@ -37,7 +37,7 @@ export function useOnBehalf(kind: ExclusiveKind) {
     const room = kind === venueKinds.activity && { detailId }
     const [day, marks] = await Promise.all([getDayKind(date), loadMarks({ venueId, date, ...room })])
     return { of: [venueId, date, detailId].join(), day, marks }
-  })
+  }, { loadLater: true })
   const reloadUsage = async () => void (venue.value && await loadUsage(venueId.value, date.value, detailId.value))
   watch([venue, date, detailId], reloadUsage)
 

@@ -10,7 +10,7 @@ export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | un
     if (text !== chosen.value) return undefined
     asked.value = text
     return { text, quote: await getPrice(JSON.parse(text)) }
-  })
+  }, { loadLater: true })
 
   watch(chosen, (text, _, onCleanup) => {
     // An error from the previous choice must not show for the new choice.

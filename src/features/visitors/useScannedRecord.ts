@@ -8,7 +8,7 @@ import { usePageQuery } from '@/platform/pages'
 export function useScannedRecord<Data>(getRecord: (id: string) => Promise<Data>) {
   const { id } = usePageQuery<{ id?: string }>()
   const leave = useLeave()
-  const { data, status, error, load } = useLoader(getRecord, undefined, { loadOnce: true })
+  const { data, status, error, load } = useLoader(getRecord, { loadOnce: true, loadLater: true })
 
   async function loadOrLeave() {
     if (id) await load(id)

@@ -13,9 +13,9 @@ function addDistance(from: Position | undefined, to: Position, text: string) {
 
 export function usePlaceSuggestions() {
   const phonePosition = shallowRef<Position>()
-  const { data: phonePlace, load: findPhonePlace } = useLoader(getAddressByLocation, undefined, { loadOnce: true })
+  const { data: phonePlace, load: findPhonePlace } = useLoader(getAddressByLocation, { loadOnce: true, loadLater: true })
   const isLocating = ref(false)
-  const { data: results, load: search } = useLoader(searchAddress, undefined, { loadOnce: true })
+  const { data: results, load: search } = useLoader(searchAddress, { loadOnce: true, loadLater: true })
   watch(results, list => list && (phonePlace.value = undefined))
 
   const suggestion = computed(() => {

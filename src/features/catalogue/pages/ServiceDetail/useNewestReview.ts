@@ -4,7 +4,9 @@ import { useLoader } from '@/composables/useLoader'
 import { getServiceCommentList } from '@/features/catalogue/api/service'
 
 export function useNewestReview(menuId: () => string) {
-  const { data, load } = useLoader((menuId: string) => getServiceCommentList({ menuId, type: '全部', pageSize: 1, pageNum: 1 }))
+  const { data, load } = useLoader(
+    (menuId: string) => getServiceCommentList({ menuId, type: '全部', pageSize: 1, pageNum: 1 }), { loadLater: true },
+  )
   const loadReview = () => void (menuId() && load(menuId()))
   watch(menuId, loadReview, { immediate: true })
   const tagsOf = useCommentTags()

@@ -10,7 +10,6 @@ export interface ChosenItem { id: string, quantity: number }
 export function useLaundryBill(form: { serviceType: string, chosen: ChosenItem[] }) {
   const offers = useLoader(async () => store.communityId ? getLaundryCommunityService(store.communityId) : undefined)
   const { data: service } = offers
-  void offers.load()
   const offered = computed(() => asList<LaundryFeeItem>(service.value?.feeScheme?.laundryFeeItems))
 
   const lines = computed(() => form.chosen.flatMap((chosen) => {

@@ -32,5 +32,5 @@ export function useDemands(instanceId: string) {
     if (!taskId) return {}
     if (action === 'recall') return { steps: await listSteps(instanceId, taskId) }
     return ['agree', 'complete', 'refuse'].includes(action) ? loadSettings(taskId) : {}
-  }, undefined, { loadOnce: true })
+  }, { loadOnce: true, loadLater: true })
 }
