@@ -45,4 +45,28 @@ export const phoneStorage: Record<string, (booking: Booking) => Record<string, u
       ...payment(orderId, appointmentTime), id: `${Date.now()}-bp8604bju6s`, visit, thing: `service-order:10012:${appointmentTime}:`,
     }],
   }),
+  '1 January 2027': ({ orderId, appointmentTime, visit }) => ({
+    ...others,
+    'user:1:kept:bookingVisit': { visit, value: visitTime(appointmentTime) },
+    'user:1:unpaidOrders': [{
+      kind: 'service-order', thing: '1001', numbers: [orderId, orderId], text: `日常保洁 3小时 ${appointmentTime}`, amount: 128,
+      payableUntil: Date.now() + 15 * 60 * 1000,
+    }],
+    'user:1:service-order:held': {
+      visit,
+      value: {
+        id: orderId,
+        wanted: {
+          addressLatitude: 30.2084, addressLongitude: 120.2103, addressId: '1', userId: '1', menuId: '101', serviceMenuName: '日常保洁',
+          serviceId: '1001', specificationId: '10012', serviceName: '日常保洁', contactPerson: '王晓梅', contactPhone: '13800000001',
+          address: '浙江省杭州市滨江区听雨路78号江畔云庭 西兴街道 3幢1单元1202室', appointmentTime, appointmentDate: appointmentTime.split(' ')[0],
+          slotConfigId: '100113', prepayment: 128, appointmentStatus: '1', remark: '', payStatus: '1', orderMoney: 128, realMoney: 128,
+          userCouponId: '',
+        },
+      },
+    },
+    'payments': [{
+      ...payment(orderId, appointmentTime), id: `${Date.now()}-vhm7wj992u`, visit, thing: `service-order:10012:${appointmentTime}:`,
+    }],
+  }),
 }

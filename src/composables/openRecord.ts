@@ -34,6 +34,6 @@ export function useRecord<Shown>(fetchRecord: () => Promise<Shown>, options: { p
       status.value = 'gone'
       hideFailure(reason) // because the page shows the reason
     } else if (status.value === 'gone') status.value = 'failed'
-  }, { flush: 'sync' })
+  }, { flush: 'sync', immediate: true })
   return loader
 }

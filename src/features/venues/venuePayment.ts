@@ -53,7 +53,9 @@ const usePayment = defineOrderPayment<Pick<ReservationKey, 'reservationType'>>('
     payReservation(kindOf(reservationType), { orderId: number, channelCode, payChannel }, code),
   queryOrder: payment => queryVenueReservationPayState(reservedBy(payment)),
   successPage: payment => paidResultUrl(reservedBy(payment)),
-  resultActions: (number, extra) => ({ primaryAction: buildReservationResultUrl({ orderId: number, ...extra }), secondaryAction: homeAddress }),
+  resultActions: (number, extra) => ({
+    primaryAction: buildReservationResultUrl({ orderId: number, ...extra }), secondaryAction: homeAddress,
+  }),
 })
 
 type VenuePaymentOptions = OrderPaymentOptions & Pick<ReservationKey, 'reservationType'>

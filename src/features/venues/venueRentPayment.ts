@@ -32,7 +32,9 @@ export const findRented = async (isMeant: (row: RentedVenue) => boolean) => (awa
 
 /** The server's list may show a payment late. */
 export const withToldPayment = (order: RentOrder): RentOrder =>
-  order.status === rentStates.unpaid && isPaymentTold({ thing: 'venue-rent:', number: rentOrderId(order) }) ? { ...order, status: rentStates.paid } : order
+  order.status === rentStates.unpaid && isPaymentTold({ thing: 'venue-rent:', number: rentOrderId(order) })
+    ? { ...order, status: rentStates.paid }
+    : order
 
 const myVenues = `/pages/car/order?moduleCode=${orderKinds.venues}`
 export const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))

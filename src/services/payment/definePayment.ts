@@ -12,6 +12,26 @@
  * The words: an order has a `number`, whatever its server calls it. A page names a `subject`, such as a package. The phone stores it
  * together with the kind of payment, as the `thing`. A success is `told` once the user has read of it. `rules.ts` explains the other words
  * that the phone stores, such as `accepted` and `doubled`.
+ *
+ * What the phone stores of orders and payments, for each user:
+ *
+ * | name             | what for                                             | until                        | in                   |
+ * |------------------|------------------------------------------------------|------------------------------|----------------------|
+ * | payments         | nobody pays twice, and each result is reported       | the user has read the result | ledger.ts            |
+ * | paymentTold      | a success isn't reported again by a reload or a tab  | 5 seconds later              | ledger.ts            |
+ * | tappedPayment    | a payment goes on after the mini-program's reload    | the payment has ended        | useResumedPayment.ts |
+ * | lostOrders       | an order whose number got lost frees its coupon      | it is cancelled, or 7 days   | lostOrders.ts        |
+ * | unpaidOrders     | forms ask about orders that the user has left unpaid | paid, cancelled, or 3 days   | unpaidOrders.ts      |
+ * | refused:KIND     | an order that is closed doesn't block the next one   | 20 others have followed      | refusedOrders.ts     |
+ * | NAME:held        | the next tap on "pay" uses or replaces this order    | the page closes              | useMadeOrder.ts      |
+ * | NAME:declined    | the form doesn't ask about these orders again        | the page closes              | useUnpaidOrders.ts   |
+ * | unanswered       | a record that got no answer isn't sent twice         | it has arrived, or a day     | unanswered.ts        |
+ * | sentLooks        | an equal earlier record isn't taken for a lost one   | a day                        | unanswered.ts        |
+ * | childcareOrders  | an enrolment's payment has a number of its own       | 10 others have followed      | childcarePayment.ts  |
+ * | unpaidEnrollment | the form forgets a child once the enrolment is paid  | it is paid                   | useEnrollment.ts     |
+ * | package-order    | as NAME:held, for packages of car washes             | the page closes              | PackagePurchase.vue  |
+ * | …OrderCoupons    | orders for car washes don't show their coupon        | 10 others have followed      | orderCoupons.ts      |
+ * | spentWashCoupons | a used coupon is reported until the server knows it  | the server knows it          | washPayment.ts       |
  */
 import { onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
@@ -192,7 +212,7 @@ interface OrderPaymentDefinition<Order> extends PaymentDefinition {
   fetchBalance?: PaymentRequest['fetchBalance']
   /** True if the server answers `pay` with the order's record. */
   returnsOrder?: boolean
-  /** Returns the whole answer of `request`. It needs `showErrorToast: false`, because the cashier shows why a payment was refused. */
+  /** Returns the whole answer of `request`. */
   pay: (order: Order & { number: string }, way: PayWay, code?: string) => Promise<CreateAnswer>
   resultActions: (number: string, extra: Record<string, unknown>) => ResultActions
 }

@@ -7,7 +7,7 @@ import dayjs from '@/platform/dayjs'
 import { isDialogOpen } from '@/platform/dialogs'
 import { lifecycle } from '@/platform/lifecycle'
 import { back, onOutdated, pageStack, push, topPage } from '@/platform/pages'
-import { removeStorage } from '@/platform/storage'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { endTrade, startPayment, tradesOf } from '../../../sandbox/ground/payments'
@@ -17,7 +17,7 @@ import { delayAnswers, sandbox } from '../../../test/sandbox'
 import { closed, failed, open, paid, readPayStatus, type PaymentState } from './answers'
 import { definePayment, showPaidToast, type PaymentPageOptions } from './definePayment'
 import { findEarlierTries } from './earlierTries'
-import { beginPayment, forgetPayments, recordEvidence, paymentsFor, restorePayments } from './ledger'
+import { beginPayment, forgetPayments, recordEvidence, paymentsFor, restorePayments, type Payment } from './ledger'
 import { queryPayments } from './queryPayments'
 import type { ListedOrder } from './rules'
 
@@ -420,6 +420,52 @@ test('a page cancels an order whose number got lost, but none that the user is j
   await back()
   await outcome
   expect(calls).toHaveLength(2)
+})
+
+const refusedCoupon = () => Promise.reject({ code: 500, msg: '优惠券已不可用，请重新选择' })
+test.each<[what: string, isCancelled: boolean, lost: Partial<ListedOrder>, answer: () => Promise<never>, minutesSinceBalance?: number]>([
+  ['the network has sent the call twice, and the server refuses the second one', true, {}, refusedCoupon],
+  ['an earlier payment from the balance never reached the server', true, {}, unanswered, 2],
+  ['another payment from the balance may still be running', false, {}, unanswered, 0],
+  ['the order holds no coupon', false, { hasCoupon: false }, unanswered],
+  ['nobody knows when the order was made', false, { createTime: undefined }, unanswered],
+])('the next payment cancels a lost order only if it may hold the coupon: %s', async (_, isCancelled, lost, answer, minutesSinceBalance) => {
+  const { orders, calls, usePayment, order } = createShop()
+  void inPage(usePayment).pay(undefined, {
+    amount: 88, paymentMethods: ['alipay'], hasCoupon: true,
+    createOrder() {
+      order(false)
+      Object.assign(orders.at(-1)!, lost)
+      return answer()
+    },
+  })
+  await confirm()
+  await page().findAllByText(/没有扣款/)
+  if (minutesSinceBalance !== undefined) {
+    const [{ thing }] = getStorage('user:1:lostOrders') as { thing: string }[]
+    const id = `${Date.now() - minutesSinceBalance * 60000}-abc`
+    setStorage('payments', [{ id, thing, user: '1', amount: 1, way: 'balance', before: [], stage: 'unanswered', patience: 15 }])
+    restorePayments()
+  }
+  inPage(usePayment)
+  await wait(300)
+  expect(calls).toEqual(['orders K1', ...isCancelled ? ['gives up K1'] : []])
+})
+
+test('if the browser shows an earlier page again, a payment that has been reported elsewhere meanwhile isn\'t made again', async () => {
+  const { orders, usePayment, order } = createShop()
+  appLinks.replace({ open: async () => {} })
+  const outcome = inPage(usePayment).pay(undefined, { amount: 88, paymentMethods: ['alipay'], createOrder: async () => order(false) })
+  await confirm()
+  await waitFor(() => expect(listStored()[0]?.stage).toBe('opened'))
+  // While this page was asleep, another one has told the user about the success, and has begun a payment for something else.
+  const [mine] = getStorage('payments') as Payment[]
+  setStorage('payments', [{ ...mine, id: `${Date.now()}-other`, thing: 'other:', number: 'K9' }])
+  orders[0].isPaid = true
+  visitWechat()
+  expect(await outcome).toEqual({ status: 'success' })
+  expect(orders).toHaveLength(1)
+  expect(listStored().map(({ thing }) => thing)).toEqual(['other:'])
 })
 
 test('if the answer to a payment from the balance gets lost, the app warns before a second payment, and later reports both', async () => {

@@ -73,7 +73,6 @@ interface ChargePayResult {
   orderNo?: string
 }
 
-/** The payment popup shows the errors. */
 export const payChargeOrder = (charge: Charge & ChargePayWay) =>
   request<ChargePayResult | null>({ url: '/app/biz/charge/order/pay', params: charge })
 
