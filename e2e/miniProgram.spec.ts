@@ -89,22 +89,27 @@ async function simulateReloads(page: Page) {
   return { miniProgramCalls, answer }
 }
 
-test('if the mini-program reloads the app, a payment continues by itself on the page where it began', async ({ page, sandbox }) => {
-  const { answer } = await simulateReloads(page)
-  await signInAs(page, '13800000001')
-  await page.goto('/#/pagesSub/mime/wallet/wallet')
-  await topPage(page).getByRole('button', { name: '去充值' }).click()
-  await recharge(page)
-  await answer('requestCode', { mp_code: 'a code' })
-  await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)
-  providerOf(sandbox.world).reportDelay = 6000
-  const cancelCalls: string[] = []
-  page.on('request', request => void (request.url().includes('cancelPending') && cancelCalls.push(request.url())))
-  endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][0], true)
-  await answer('requestPayment', { mp_pay_status: 'success' })
-  await expect(topPage(page).getByText('支付成功')).toBeVisible()
-  expect(cancelCalls).toEqual([])
-})
+for (const [phone, lacksNavigation] of [['a newer phone', false], ['an iPhone before iOS 26.2', true]] as const) {
+  test(`if the mini-program reloads the app on ${phone}, a payment continues by itself, and back still works`, async ({ page, sandbox }) => {
+    const { answer } = await simulateReloads(page)
+    if (lacksNavigation) await page.addInitScript(() => void Object.defineProperty(window, 'navigation', { value: undefined }))
+    await signInAs(page, '13800000001')
+    await page.goto('/#/pagesSub/mime/wallet/wallet')
+    await topPage(page).getByRole('button', { name: '去充值' }).click()
+    await recharge(page)
+    await answer('requestCode', { mp_code: 'a code' })
+    await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)
+    providerOf(sandbox.world).reportDelay = 6000
+    const cancelCalls: string[] = []
+    page.on('request', request => void (request.url().includes('cancelPending') && cancelCalls.push(request.url())))
+    endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][0], true)
+    await answer('requestPayment', { mp_pay_status: 'success' })
+    await expect(topPage(page).getByText('支付成功')).toBeVisible()
+    expect(cancelCalls).toEqual([])
+    await page.goBack()
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/mime/wallet/wallet')
+  })
+}
 
 test('if the mini-program reloads the app, a payment also continues on a page with its own payment methods', async ({ page }) => {
   const { answer } = await simulateReloads(page)

@@ -46,10 +46,14 @@ const write = (how: 'pushState' | 'replaceState') => (pages: HistoryPage[], spar
 export const addEntry = write('pushState')
 export const replaceEntry = write('replaceState')
 
-/** A reload at the wrong moment can lose earlier entries, and then the back button would leave the app. */
-function restoreLostEntries() {
+/**
+ * Without earlier entries, the back button would leave the app. A reload at the wrong moment can lose some, and if the mini-program opens a
+ * new web view to bring its answer, all are missing. iPhones before iOS 26.2 lack the Navigation API, but their reloads lose no entries.
+ */
+function restoreLostEntries(hasAnswer: boolean) {
   const { navigation } = window
-  if (!navigation || entryPosition() <= navigation.currentEntry!.index + 1) return
+  const areLost = navigation ? entryPosition() > navigation.currentEntry!.index + 1 : hasAnswer
+  if (!areLost) return
   entryUser = currentEntry.user ?? ''
   const pages = pagesOfEntry()
   pages.forEach((_, index) => (index ? addEntry : replaceEntry)(pages.slice(0, index + 1)))
@@ -78,7 +82,7 @@ export function startHistory({ readWritten, markUser, onMove, missed, takeBack }
   const written = () => parseAddress(readWritten(location.hash.slice(1)))
   if (history.state) currentEntry = history.state as Entry
   else replaceEntry([written()])
-  restoreLostEntries()
+  restoreLostEntries(Boolean(answer))
   window.addEventListener('popstate', ({ state, hasUAVisualTransition = true }) => {
     if (isRestarting()) return restart() // The user has gone to another entry, which has cancelled the restart.
     const answer = state ? undefined : parseMiniProgramAnswer(location.hash)
