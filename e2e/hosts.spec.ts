@@ -92,6 +92,16 @@ test.describe('a browser', () => {
     await question.getByRole('button', { name: '打开' }).click()
     await expect.poll(() => opened).toEqual([expect.stringMatching(/^alipays:/)])
   })
+
+  test('opens the chat with the service at its web address', async ({ page, context }) => {
+    await context.route('https://work.weixin.qq.com/**', route => route.fulfill({ body: '' }))
+    await signInAs(page, '13800000001')
+    await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+    await topPage(page).getByRole('button', { name: '客服' }).click()
+    const chat = context.waitForEvent('page')
+    await page.getByText('在线客服').click()
+    await expect(await chat).toHaveURL(/^https:\/\/work\.weixin\.qq\.com\/kfid/)
+  })
 })
 
 test.describe('WeChat\'s own browser', () => {
