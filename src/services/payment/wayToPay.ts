@@ -6,7 +6,7 @@ import { push, topPage } from '@/platform/pages'
 import { mayOpenApp } from '@/platform/secondTap'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { wait } from '@/platform/timers'
-import { allinpayMessage, isAllinpayLaunched, providerParams } from './allinpayPayment'
+import { describeRefusal, isAllinpayLaunched, providerParams } from './allinpayPayment'
 import type { CreatedPayment } from './createAnswer'
 import { launchAllinpay } from './paymentChannels'
 import { paymentPage } from './results'
@@ -25,7 +25,7 @@ async function payInApp(method: string, params: object, found: Promise<unknown>)
   if (method === 'alipay' && !await mayOpenAlipay(found)) throw new ApiError({ msg: cancelledText })
   const isBack = untilUserReturns()
   await awaitOtherApp(launchAllinpay(method, providerParams(params))).catch((refusal) => {
-    if (!isAllinpayLaunched(refusal)) throw new ApiError({ msg: allinpayMessage(refusal) })
+    if (!isAllinpayLaunched(refusal)) throw new ApiError({ msg: describeRefusal(refusal) })
   })
   const hasLeft = await isBack
   // Browsers don't report that Alipay is missing. The payment stays open, because the browser may still be asking the user.
