@@ -138,6 +138,7 @@ test.describe('the mini-program', () => {
     const site = `${baseURL}/bridge`
     await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(site)}`)
     await topPage(page).getByRole('button', { name: '在浏览器中打开' }).first().click()
+    await expect(page.getByRole('dialog', { name: /复制 localhost 的链接/ })).toBeVisible()
     await page.getByRole('button', { name: '复制链接' }).click()
     await expect(page.getByText('链接已复制')).toBeVisible()
     expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(site)
