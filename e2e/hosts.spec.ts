@@ -61,6 +61,47 @@ test.describe('a browser', () => {
     await topPage(page).getByRole('button', { name: /^确认支付/ }).click()
     await expect(page.getByText('支付宝没有打开')).toBeVisible()
   })
+
+  test('asks for another tap before it opens Alipay, if the line is so slow that the first one no longer counts', async ({ page }) => {
+    const opened: string[] = []
+    await page.exposeFunction('noteApp', (address: string) => void opened.push(address))
+    await page.addInitScript(() => {
+      const userActivation = { isActive: true, hasBeenActive: true }
+      Object.defineProperty(navigator, 'userActivation', { value: userActivation })
+      // Each tap on a page is too old when the server answers, but not the one in the question.
+      addEventListener('click', ({ target }) => {
+        userActivation.isActive = !(target as Element).closest('.page')
+      }, { capture: true })
+      const { navigation, noteApp } = window as unknown as { navigation: EventTarget, noteApp: (address: string) => void }
+      navigation.addEventListener('navigate', (event) => {
+        const { url } = (event as unknown as { destination: { url: string } }).destination
+        if (!url.startsWith('http')) noteApp(url)
+      })
+    })
+    await signInAs(page, '13800000001')
+    await page.goto('/#/pagesSub/pfp/pay?houseId=91')
+    await topPage(page).getByRole('button', { name: '立即缴费' }).click()
+    await topPage(page).getByRole('button', { name: /^确认支付/ }).click()
+    const question = page.getByRole('dialog', { name: '将打开支付宝' })
+    await question.getByRole('button', { name: '取消' }).click()
+    await expect(topPage(page).getByText('支付已取消，没有扣款')).toBeVisible()
+    await topPage(page).getByRole('button', { name: '重新支付' }).click()
+    await topPage(page).getByRole('button', { name: /^确认支付/ }).click()
+    await question.waitFor()
+    expect(opened).toEqual([])
+    await question.getByRole('button', { name: '打开' }).click()
+    await expect.poll(() => opened).toEqual([expect.stringMatching(/^alipays:/)])
+  })
+
+  test('opens the chat with the service at its web address', async ({ page, context }) => {
+    await context.route('https://work.weixin.qq.com/**', route => route.fulfill({ body: '' }))
+    await signInAs(page, '13800000001')
+    await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+    await topPage(page).getByRole('button', { name: '客服' }).click()
+    const chat = context.waitForEvent('page')
+    await page.getByText('在线客服').click()
+    await expect(await chat).toHaveURL(/^https:\/\/work\.weixin\.qq\.com\/kfid/)
+  })
 })
 
 test.describe('WeChat\'s own browser', () => {
@@ -97,6 +138,7 @@ test.describe('the mini-program', () => {
     const site = `${baseURL}/bridge`
     await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(site)}`)
     await topPage(page).getByRole('button', { name: '在浏览器中打开' }).first().click()
+    await expect(page.getByRole('dialog', { name: /复制 localhost 的链接/ })).toBeVisible()
     await page.getByRole('button', { name: '复制链接' }).click()
     await expect(page.getByText('链接已复制')).toBeVisible()
     expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(site)

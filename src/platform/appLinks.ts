@@ -4,6 +4,7 @@ import { modal, toast } from './dialogs'
 import { awaitOtherApp } from './lifecycle'
 import { decodeText } from './pages/address'
 import { dial } from './phone'
+import { askForTap, mayOpenApp } from './secondTap'
 import { canSimulate, defineService, nativePlugin } from './service'
 import { host, isInWeixin, isWeixinMiniProgram } from './system'
 
@@ -28,7 +29,7 @@ const openInNewTab = (url: string) =>
 /** A mini-program can't open the phone's browser, so the user takes the link there. */
 async function offerToCopy(url: string) {
   const { confirm } = await modal({
-    text: '小程序不能打开手机浏览器。请复制链接，粘贴到浏览器中打开，不要转发给别人', confirmText: '复制链接',
+    text: `小程序不能打开手机浏览器。请复制 ${new URL(url).hostname} 的链接，粘贴到浏览器中打开，不要转发给别人`, confirmText: '复制链接',
   })
   if (confirm) await copyText(url, '链接已复制，请粘贴到浏览器中打开')
 }
@@ -47,15 +48,16 @@ export async function openInBrowser(url: string) {
   if (host === 'app') return openInNewTab(url)
   const page = open(url)
   if (page) page.opener = null
-  else if ((await modal({ text: `将在浏览器中打开 ${new URL(url, location.href).hostname}`, confirmText: '打开' })).confirm) openInNewTab(url)
+  else if (await askForTap({ text: `将在浏览器中打开 ${new URL(url, location.href).hostname}` })) openInNewTab(url)
 }
 
 export const needsBrowserText = '微信不能打开支付宝等其他应用，请点击右上角···，选择【在浏览器中打开】'
 
 export async function openWithoutPlugin(url: string) {
-  if (/^https?:/i.test(url)) await openInBrowser(url)
-  else if (isInWeixin) throw new Error(needsBrowserText)
-  else if (/^intent:/i.test(url)) openInNewTab(url)
+  if (/^https?:/i.test(url)) return openInBrowser(url)
+  if (isInWeixin) throw new Error(needsBrowserText)
+  if (!await mayOpenApp({ text: '将打开其他应用' })) return
+  if (/^intent:/i.test(url)) openInNewTab(url)
   else location.href = url
 }
 

@@ -1,4 +1,5 @@
 import { toast } from './dialogs'
+import { mayOpenApp } from './secondTap'
 import { canSimulate, defineService } from './service'
 import { os } from './system'
 
@@ -8,6 +9,7 @@ export interface Phone {
 
 const dialler: Phone = {
   async dial(number) {
+    if (!await mayOpenApp({ text: `将拨打 ${number}`, confirmText: '拨打' })) return
     location.href = `tel:${number.replaceAll('#', '%23')}`
   },
 }

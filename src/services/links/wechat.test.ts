@@ -64,6 +64,8 @@ test('if a mini-program or a chat can\'t open, the user gets a message with the 
   const close = () => tap('确定', dialogs)
   await expect(openWecomService({ corpId: 'ww1' })).rejects.toThrow('暂无客服')
   await close()
+  await expect(openWecomService({ ...chat, url: 'javascript:alert(1)' })).rejects.toThrow('客服链接无效')
+  await close()
   await expect(openWecomService(chat)).rejects.toThrow('未安装微信')
   await awaitText('当前环境不支持微信操作，请确认手机已安装微信。')
   await close()

@@ -1,7 +1,6 @@
 import { miniPrograms } from '@/envConfig'
 import { openInBrowser } from '@/platform/appLinks'
 import { modal, toast } from '@/platform/dialogs'
-import { isInWeixin } from '@/platform/system'
 import { canOpenWechat, releasedVersion, shareTypes, wechat, type MiniProgramLaunch, type WechatShare } from '@/platform/wechat'
 
 function refuse(text: string): never {
@@ -71,6 +70,8 @@ export async function launchMiniProgram({ appId, id, path }: { appId?: string, i
   void launch({ id: id || configured?.id, path: path || configured?.path, type: releasedVersion })
 }
 
+const chatFailure = '未能打开客服，请检查是否已安装微信或参数配置有误。'
+
 function refuseChat(text: string, error: unknown): never {
   void modal({ title: '提示', text, showCancel: false })
   throw error
@@ -78,13 +79,15 @@ function refuseChat(text: string, error: unknown): never {
 
 export async function openWecomService({ corpId, url }: { corpId?: string, url?: string }) {
   if (!corpId || !url) return refuseChat('暂无客服', new Error('暂无客服'))
-  // WeChat shows the chat at its web address.
-  if (isInWeixin && !canOpenWechat) return openInBrowser(url)
+  // An outside page may have chosen this address.
+  if (!/^\s*https?:/i.test(url)) return refuseChat(chatFailure, new Error('客服链接无效'))
+  // The chat has a web address, which leads to WeChat from any browser.
+  if (!canOpenWechat) return openInBrowser(url)
   const service = await wechat()
   if (!await service.installed()) refuseChat('当前环境不支持微信操作，请确认手机已安装微信。', new Error('未安装微信'))
   await service.openCustomerServiceChat({ corpid: corpId, url }).catch((error) => {
     console.warn('打开客服失败', error)
-    refuseChat('未能打开客服，请检查是否已安装微信或参数配置有误。', error)
+    refuseChat(chatFailure, error)
   })
   toast('即将跳转至微信客服')
 }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 
-async function onPhone(agent: string, answer: object = { success: true }, installed = true) {
+async function onPhone(agent: string, answer: object = { success: true }, installed = true, refusal?: object) {
   const calls: unknown[] = []
   const cloudPay = (name: string) => ({
     pay: (params: object, answered: (answer: object) => void) => {
@@ -12,7 +12,10 @@ async function onPhone(agent: string, answer: object = { success: true }, instal
   vi.stubGlobal('navigator', Object.create(navigator, { userAgent: { value: agent } }))
   vi.stubGlobal('Capacitor', {
     Plugins: {
-      'Wechat': { isInstalled: async () => ({ installed }), launchMiniProgram: async (target: object) => calls.push(target) },
+      'Wechat': {
+        isInstalled: async () => ({ installed }),
+        launchMiniProgram: async (target: object) => refusal ? Promise.reject(refusal) : calls.push(target),
+      },
       'AppLauncher': {
         openUrl: async ({ url }: { url: string }) => {
           calls.push(url)
@@ -42,11 +45,25 @@ test('each payment app gets its parameters in exactly the form that it expects',
   await expect(launchAllinpay('wechat', 'https://pay.example.com')).rejects.toThrow('通联微信支付参数无效')
 })
 
-test('on iOS the plug-in has another name, and the app can read the plug-in\'s reason for a failure', async () => {
-  const { calls, launchAllinpay, allinpayMessage } = await onPhone('iPhone', { success: false, retErrmsg: '余额不足' })
-  const failure = await launchAllinpay('unionpay', params).catch(error => error)
+test('on iOS the plug-in has another name', async () => {
+  const { calls, launchAllinpay } = await onPhone('iPhone')
+  await launchAllinpay('unionpay', params)
   expect(calls).toEqual([['on iOS', { ...params, paytype: 'unionpay' }]])
-  expect(allinpayMessage(failure)).toBe('余额不足')
+})
+
+test.each([
+  ['wechat', { message: 'ERR_USER_CANCEL', code: '-2' }, '支付已取消'],
+  ['wechat', { message: '支付失败 ERR_USER_CANCEL' }, '支付已取消'],
+  ['wechat', { message: 'ERR_SENT_FAILED', code: '-3' }, '拉起微信支付失败'],
+  ['wechat', { message: '微信版本过低' }, '微信版本过低'],
+  ['unionpay', { data: { retErrmsg: '用户取消支付' } }, '支付已取消'],
+  ['unionpay', { retErrmsg: 'cancel' }, '支付已取消'],
+  ['unionpay', { retErrmsg: '订单已取消' }, '订单已取消'],
+  ['unionpay', { retErrmsg: 'order cancelled' }, '支付失败，请重试'],
+  ['unionpay', { retErrmsg: '余额不足' }, '余额不足'],
+])('if %s answers %o, the user reads "%s"', async (method, refusal, text) => {
+  const { launchAllinpay, describeRefusal } = await onPhone('iPhone', { success: false, ...refusal }, true, refusal)
+  expect(describeRefusal(await launchAllinpay(method, params).catch(error => error))).toBe(text)
 })
 
 test('without WeChat, the app offers the other ways to pay; inside a mini-program, it offers only WeChat', async () => {

@@ -7,8 +7,9 @@ import { appLinks } from '@/platform/appLinks'
 import { cloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
 import { wechat } from '@/platform/wechat'
 import { asRecord } from '@/utils/shapes'
-import { failureText, firstText } from './answers'
+import { firstText } from './answers'
 import { parsePaymentPayload } from './createAnswer'
+import { cancelledText, isCancellation } from './weixin'
 
 type Params = Record<string, unknown>
 
@@ -17,6 +18,9 @@ function readParams(params: unknown, otherwise: string): Params {
   if (!record) throw new Error(otherwise)
   return record
 }
+
+/** Plug-ins also report codes and English texts, which the user doesn't read. */
+const chineseText = (text: string, otherwise: string) => /[一-龥]/.test(text) ? text : otherwise
 
 /** The values aren't encoded, because the mini-program doesn't decode them. */
 function miniProgramPath(params: Params) {
@@ -29,7 +33,9 @@ export async function launchAllinpayWechatPay(params: unknown) {
   const app = await wechat()
   if (!await app.installed()) throw new Error('当前环境不支持微信支付')
   await app.launchMiniProgram({ id: envConfig.ALLINPAY_WX_MINI_PROGRAM_ID, path, type: 0 })
-    .catch((error) => { throw new Error(failureText(error, '拉起微信支付失败')) })
+    .catch(({ message = '', errMsg }) => {
+      throw new Error(isCancellation(errMsg) ? cancelledText : chineseText(message, '拉起微信支付失败'))
+    })
 }
 
 export async function launchAllinpayAlipay(params: unknown) {
@@ -52,9 +58,18 @@ export const providerParams = (created: object): Params =>
 /** The plug-in for UnionPay may answer directly, or in the field `data`. */
 const partsOf = (answer: unknown) => [asRecord<Params>(asRecord<Params>(answer).data), asRecord<Params>(answer)]
 
-export function allinpayMessage(answer: unknown) {
+function allinpayMessage(answer: unknown) {
   const texts = partsOf(answer).flatMap(({ retErrmsg, trxErrmsg, message, msg }) => [retErrmsg, trxErrmsg, message, msg])
   return firstText(...texts).trim()
+}
+
+/** The order itself may be cancelled too ("订单已取消", "order cancelled"), which is a failure. */
+const saysUserCancelled = (text: string) => /用户(主动|中途|已)?取消|取消支付|支付已?取消|user.?cancel|^cancel(l?ed)?$/i.test(text)
+
+/** Tells the user why they haven't paid. */
+export function describeRefusal(answer: unknown) {
+  const text = allinpayMessage(answer)
+  return saysUserCancelled(text) ? cancelledText : chineseText(text, '支付失败，请重试')
 }
 
 /** The plug-in may report an error although it has opened the payment app. */

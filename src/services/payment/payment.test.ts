@@ -372,7 +372,7 @@ test('if the payment app reports a failure, the app cancels the order until the 
   await page().findByText(/已支付的请稍候/)
   expect(page().queryByText(/没有扣款/)).toBeNull()
   await queryAgain(2)
-  await tapNotice('用户取消支付，没有扣款', '重新支付')
+  await tapNotice('支付已取消，没有扣款', '重新支付')
   await confirm()
   await waitFor(() => expect(calls.slice(0, 3)).toEqual(['orders K1', 'gives up K1', 'orders K2']))
 })

@@ -1,21 +1,31 @@
 /** Opens the payment app or its page, and waits until the user is back. */
 import { ApiError } from '@/api/failures'
-import { showLoading, toast } from '@/platform/dialogs'
+import { closeModals, showLoading, toast } from '@/platform/dialogs'
 import { awaitOtherApp, untilUserReturns } from '@/platform/lifecycle'
 import { push, topPage } from '@/platform/pages'
+import { mayOpenApp } from '@/platform/secondTap'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { wait } from '@/platform/timers'
-import { allinpayMessage, isAllinpayLaunched, providerParams } from './allinpayPayment'
+import { describeRefusal, isAllinpayLaunched, providerParams } from './allinpayPayment'
 import type { CreatedPayment } from './createAnswer'
 import { launchAllinpay } from './paymentChannels'
 import { paymentPage } from './results'
-import { payByWeixin } from './weixin'
+import { cancelledText, payByWeixin } from './weixin'
 
-async function payInApp(method: string, params: object) {
+/** The question closes if the order is paid on another phone meanwhile. */
+function mayOpenAlipay(found: Promise<unknown>) {
+  const isDue = () => true
+  void found.then(() => closeModals(isDue))
+  return mayOpenApp({ text: '将打开支付宝', isDue })
+}
+
+async function payInApp(method: string, params: object, found: Promise<unknown>) {
   const page = topPage()
+  // The app asks before the time begins after which Alipay counts as missing.
+  if (method === 'alipay' && !await mayOpenAlipay(found)) throw new ApiError({ msg: cancelledText })
   const isBack = untilUserReturns()
   await awaitOtherApp(launchAllinpay(method, providerParams(params))).catch((refusal) => {
-    if (!isAllinpayLaunched(refusal)) throw new ApiError({ msg: allinpayMessage(refusal) })
+    if (!isAllinpayLaunched(refusal)) throw new ApiError({ msg: describeRefusal(refusal) })
   })
   const hasLeft = await isBack
   // Browsers don't report that Alipay is missing. The payment stays open, because the browser may still be asking the user.
@@ -41,5 +51,5 @@ export type WayToPay = (found: Promise<unknown>, onPaid: () => void) => Promise<
 export function findWayToPay({ wxPayParams, url, params }: CreatedPayment, method: string, title?: string): WayToPay | undefined {
   if (isWeixinMiniProgram && wxPayParams) return (found, onPaid) => payInWeixin(wxPayParams, found, onPaid)
   if (url) return () => payOnPage(url, title)
-  return params && !isWeixinMiniProgram ? () => payInApp(method, params) : undefined
+  return params && !isWeixinMiniProgram ? found => payInApp(method, params, found) : undefined
 }

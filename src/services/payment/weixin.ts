@@ -12,7 +12,7 @@ export async function getLoginCode() {
 }
 
 export const cancelledText = '支付已取消'
-const isCancellation = (reason: string) => /cancel/i.test(reason)
+export const isCancellation = (reason = '') => /cancel/i.test(reason)
 export const describeWeixinFailure = (reason = '') => isCancellation(reason) ? cancelledText : reason || '支付失败，请重试'
 
 export async function payByWeixin(params: WxPayParams): Promise<{ isPaid: boolean, failure?: { isCancelled: boolean, text: string } }> {
