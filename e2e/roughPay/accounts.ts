@@ -1,8 +1,9 @@
 import { couponsOf } from '../../sandbox/ground/coupons.ts'
 import { tradesOf } from '../../sandbox/ground/payments.ts'
 import type { World } from '../../sandbox/world.ts'
-import type { ChangingScenario, MadeOrder } from './changedOrders.ts'
+import type { ChangingScenario } from './changedOrders.ts'
 import type { MindPlan } from './plan.ts'
+import type { MadeOrder } from './scenarios.ts'
 
 /** If the resident begins anew, an order takes the place of an earlier one only if both are for the same thing. */
 function isForSame(one: MadeOrder, other: MadeOrder) {
@@ -12,15 +13,19 @@ function isForSame(one: MadeOrder, other: MadeOrder) {
 const countThings = (orders: MadeOrder[]) =>
   orders.filter((order, index) => !orders.slice(0, index).some(other => isForSame(order, other))).length
 
+/** Whether an order is left unpaid though the resident has another one with the same choices. */
+export function hasRepeatedOrder(orders: MadeOrder[]) {
+  const valid = orders.filter(({ state }) => state !== 'cancelled')
+  return valid.some(order => order.state === 'unpaid' && valid.some(other => other !== order && other.choice === order.choice))
+}
+
 const listUsedCoupons = (world: World) => couponsOf(world).filter(({ userId, used }) => userId === '1' && used).map(({ id }) => id)
 
 /** Returns a function that compares the money, the orders and the coupons after the resident has changed their mind. */
-export function openAccounts(world: World, { made }: ChangingScenario, { mind, hasFaults, listsAllFields }: {
+export function openAccounts(world: World, { made }: ChangingScenario, { mind, hasFaults }: {
   mind: MindPlan
   /** After a fault, an order or a coupon may be left over until the app is used again. */
   hasFaults: boolean
-  /** Otherwise, the app can't tell whether a listed order is the same. */
-  listsAllFields: boolean
 }) {
   const usedBefore = listUsedCoupons(world)
   /** A resident who has left the app by mistake begins anew too, but may have changed an order in the form before. */
@@ -46,8 +51,7 @@ export function openAccounts(world: World, { made }: ChangingScenario, { mind, h
      */
     const mustEnd = (order: MadeOrder) =>
       !extraOrders && (!beginsAnew || (mayBePaid(order) && paid.some(other => isForSame(other, order))))
-    const left = orders.filter(order => order.state === 'unpaid' && !order.choice && mustEnd(order))
-    const hasTwin = (order: MadeOrder) => order.choice && orders.some(other => other !== order && other.choice === order.choice)
+    const left = orders.filter(order => order.state === 'unpaid' && !order.staysUnpaid && mustEnd(order))
     // The opposite isn't checked, because the app may mark the coupon of a paid wash later.
     const holders = orders.filter(({ state }) => state !== 'cancelled')
     const lostCoupons = listUsedCoupons(world).filter(id => !usedBefore.includes(id) && !holders.some(({ coupon }) => coupon === id))
@@ -55,7 +59,6 @@ export function openAccounts(world: World, { made }: ChangingScenario, { mind, h
     const differences = [
       (taken - refunded < paid.length || taken - refunded > paid.length + repeated) && 'the money and the paid orders differ',
       !hasFaults && left.length && 'an unpaid order is left',
-      !hasFaults && listsAllFields && orders.some(order => order.state === 'unpaid' && hasTwin(order)) && 'the app has made the same order again',
       neverChangesInForm && orders.some(isLost) && 'an order is cancelled, though nothing takes its place',
       second && !hasFaults && countThings(orders) < 2 && 'the app has made no order for the second thing',
       !hasFaults && lostCoupons.length && 'a coupon is used, but no order has it',

@@ -1,7 +1,6 @@
 /** In these scenarios, the resident leaves the cashier, changes some entries of the form, and pays again. */
 import dayjs from 'dayjs'
 import type { Locator } from '@playwright/test'
-import type { VenueReservation } from '../../src/features/venues/api/venue.ts'
 import { childcareEnrollmentsOf } from '../../sandbox/features/childcare/childcare.ts'
 import { changeBalance } from '../../sandbox/features/payment/wallet.ts'
 import { cardsOf } from '../../sandbox/features/serviceOrders/cardOrders.ts'
@@ -11,7 +10,7 @@ import { venueReservationsOf } from '../../sandbox/features/venues/venueReservat
 import { washCarOrdersOf } from '../../sandbox/features/washCar/washCarOrders.ts'
 import { washPackagesOf } from '../../sandbox/features/washCar/washCarPackages.ts'
 import type { World } from '../../sandbox/world.ts'
-import { chooseVisit, payVenue, readForm, readPaid, scenarios, type Scenario } from './scenarios.ts'
+import { chooseVisit, payVenue, readForm, readPaid, scenarios, type MadeOrder, type Scenario } from './scenarios.ts'
 
 /** A text to tap, something else to tap, or a field's placeholder and what is typed into the field. */
 export type Step = string | RegExp | ((top: Locator) => Locator) | [placeholder: string, text: string]
@@ -20,19 +19,6 @@ export interface Change {
   /** The page with this entry. */
   on: string
   steps: Step[]
-}
-
-export interface MadeOrder {
-  state: 'unpaid' | 'paid' | 'cancelled'
-  /** The number of its payments. */
-  number: string
-  coupon?: string
-  /** What the order is for, such as an hour at an address. Without this, all orders of the run are for the same thing. */
-  thing?: string
-  /** Bookings are for the same thing if their hours overlap. */
-  hours?: [from: string, to: string]
-  /** What the resident has chosen, if the server can't cancel the order. Then the order may stay unpaid, but the app must find it again. */
-  choice?: string
 }
 
 /** The address of a list, and what the resident taps to get from there to a form. */
@@ -55,15 +41,11 @@ export interface ChangingScenario extends Scenario {
   made: (world: World) => MadeOrder[]
 }
 
-const stateOf = (status: string | undefined, unpaid: string, cancelled: string[]) =>
-  status === unpaid ? 'unpaid' : cancelled.includes(status!) ? 'cancelled' : 'paid'
-
 /** The run begins without earlier orders, so that it can't take them for new ones. */
-function begin<Order>(
-  { open, ...scenario }: Omit<ChangingScenario, 'paid' | 'changes' | 'made'>, changes: Record<string, Change>,
-  ordersOf: (world: World) => Order[], read: (order: Order) => MadeOrder,
+function begin(
+  { open, made = () => [], ...scenario }: Omit<Scenario & Partial<ChangingScenario>, 'paid' | 'changes'>, changes: Record<string, Change>,
+  ordersOf: (world: World) => unknown[],
 ): ChangingScenario {
-  const made = (world: World) => ordersOf(world).map(read)
   return {
     ...scenario, changes, made,
     open(world) {
@@ -85,9 +67,6 @@ const dayIn = (days: number) => firstDay.add(days, 'day')
 const weekdayIn = (days: number) => `周${'日一二三四五六'[dayIn(days).day()]}`
 const anotherDay = { steps: [weekdayIn(4)] }
 const formOn = (form: string, venueId: string, days: number) => `/${form}?venueId=${venueId}&date=${dayIn(days).format('YYYY-MM-DD')}`
-/** Only the first day of a pass counts, because a run that begins a second pass later has only single tickets. */
-const hoursOf = ({ reservationDate, startTime, endTime }: Partial<VenueReservation>): MadeOrder['hours'] =>
-  [`${reservationDate} ${startTime || '00:00'}`, `${reservationDate} ${endTime || '24:00'}`]
 const venueCoupon = { steps: ['请选择优惠券', '邻里空间立减券'] }
 
 interface Place {
@@ -110,12 +89,11 @@ function bookVenue(kind: string, venue: Place, choose: Scenario['pay'][string], 
     again: fromList(venue, isDated ? 3 : 0),
     second: isDated ? { way: fromList(venue, 4) } : undefined,
     calls: scenarios.venue.calls,
+    made: scenarios.venue.made,
     pay: { [form]: choose, [venueResult]: '去支付', 'pages/car/order': payVenue },
     isPaid: { ...scenarios.venue.isPaid, [form]: readForm, 'pages/car/order': readPaid('text', /待使用|使用中/, /待支付|已取消/) },
     orders: '/pages/car/order?moduleCode=3',
-  }, changesOn(form, changes), venueReservationsOf, ({ id, reservationType, status, userCouponId, ...booking }) => ({
-    state: stateOf(status, '1', ['4', '6']), number: reservationType + id, coupon: userCouponId as string, hours: hoursOf(booking),
-  }))
+  }, changesOn(form, changes), venueReservationsOf)
 }
 
 /** After a payment, the list of unpaid bookings is empty. */
@@ -131,12 +109,11 @@ const rent = (venue: Place, choose: Scenario['pay'][string], changes: Record<str
   second: { way: fromList(venue, 4) },
   keepsTakenHours: true,
   calls: scenarios.rent.calls,
+  made: scenarios.rent.made,
   pay: { [rentForm]: choose, 'pagesProperty/venueRent/apply-list': findUnpaid, 'pages/car/order': async top => top.getByText('场地租借') },
   isPaid: { ...scenarios.rent.isPaid, [rentForm]: readForm, 'pages/car/order': readPaid('text', /预约中/, /场地租借.*待支付/) },
   orders: '/pagesProperty/venueRent/apply-list',
-}, changesOn(rentForm, changes), rentBookingsOf, ({ orderId, status, userCouponId, ...booking }) => ({
-  state: stateOf(status, '0', ['3', '4']), number: orderId, coupon: userCouponId, hours: hoursOf(booking),
-}))
+}, changesOn(rentForm, changes), rentBookingsOf)
 
 const cardForm = 'pagesOrder/card/purchaseCard'
 const washForm = 'pagesSub/washCar/detail'
@@ -162,9 +139,7 @@ export const changingScenarios: Record<string, ChangingScenario> = {
       'a coupon': { steps: ['不使用优惠券', '全场服务九折券'] },
       'a remark': { steps: [['您可以补充描述需求', '请带拖把']] },
     }),
-  }, serviceOrdersOf, ({ id, appointmentStatus, userCouponId, appointmentTime, address }) => ({
-    state: stateOf(appointmentStatus, '1', ['0']), number: id, coupon: userCouponId, thing: `${appointmentTime} ${address}`,
-  })),
+  }, serviceOrdersOf),
   'changed-card': begin({
     ...scenarios['card-buying'],
     open: () => '/pagesOrder/card/detail?couponId=6',
@@ -172,7 +147,7 @@ export const changingScenarios: Record<string, ChangingScenario> = {
     pay: { 'pagesOrder/card/detail': '立即购买', ...scenarios['card-buying'].pay },
   }, {
     'another number': { on: cardForm, steps: [top => top.locator('.van-stepper__plus')] },
-  }, cardsOf, ({ id, payStatus }) => ({ state: stateOf(payStatus, '1', ['2']), number: `card${id}` })),
+  }, cardsOf),
   'changed-hall': bookVenue('activity', { id: '1', name: '邻里会客厅', list: 'activityVenue/activityVenueList?type=gathering' }, '立即预约', {
     'another day': anotherDay, 'one hour more': { steps: [top => top.getByRole('button', { name: '加一小时' })] }, 'a coupon': venueCoupon,
   }),
@@ -196,9 +171,7 @@ export const changingScenarios: Record<string, ChangingScenario> = {
   'changed-pool': rent({ id: '9', name: '云庭恒温泳池', list: 'venueRent?type=vouchers_pool' }, '立即预约', { 'another pass': { steps: [/^月卡/] }, 'a coupon': venueCoupon }),
   'changed-wash': begin(scenarios.wash, changesOn(washForm, {
     'another kind': { steps: [/^洗车方式/, top => top.getByRole('radio').nth(1)] }, 'a coupon': { steps: ['选择优惠券', '洗车立减券'] },
-  }), washCarOrdersOf, ({ orderNo, payStatus, couponId, washCarType }) => ({
-    state: stateOf(payStatus, '0', ['9']), number: orderNo!, coupon: couponId, choice: `${washCarType} ${couponId}`,
-  })),
+  }), washCarOrdersOf),
   'changed-wash-package': begin({
     ...scenarios['wash-package'],
     isPaid: { [packageForm]: readForm, 'pagesSub/washCar/packageOrder': readPaid('text', /已支付/, /待付款/) },
@@ -211,16 +184,12 @@ export const changingScenarios: Record<string, ChangingScenario> = {
     },
   }, changesOn(packageForm, {
     'a coupon': { steps: ['外观 5 次卡', '请选择优惠券', '洗车立减券'] }, 'another package': { steps: ['内外 10 次卡'] },
-  }), washPackagesOf, ({ orderNo, payStatus, couponId, packageName }) => ({
-    state: stateOf(payStatus, '0', []), number: orderNo!, coupon: couponId, choice: `${packageName} ${couponId}`,
-  })),
+  }), washPackagesOf),
   'changed-enrolment': begin({
     ...scenarios.childcare,
     isPaid: { ...scenarios.childcare.isPaid, 'pagesChildcare/pages/my-records': readPaid('cards', /支付状态 已支付/, /支付状态 待支付/) },
   }, changesOn(childcareForm, {
     'another package': { steps: ['临时托十次卡'] }, 'another class': { steps: ['芽芽班', '半日托月卡'] },
     'a remark': { steps: [['如有特殊需求请在此说明', '对花生过敏']] },
-  }), childcareEnrollmentsOf, ({ enrollNo, payStatus, className, packageName, remark }) => ({
-    state: payStatus === '3' ? 'paid' : 'unpaid', number: enrollNo!.replace('TY', 'ZF'), choice: `${className} ${packageName} ${remark}`,
-  })),
+  }), childcareEnrollmentsOf),
 }

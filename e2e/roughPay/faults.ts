@@ -23,6 +23,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
   let lastFault = 0
   const callCounts: Record<string, number> = {}
   const refusedList = { name: '', ends: 0 }
+  let hidesOrders = false
 
   async function disturb(route: Route) {
     const [url, method] = [route.request().url(), route.request().method()]
@@ -37,6 +38,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
     const random = randomOf(seed, `${name} ${callCounts[name]}`)
     if (plan.listOutage && !refusedList.name && method === 'GET' && /list|page/i.test(name) && random.chance(0.4)) {
       Object.assign(refusedList, { name, ends: Date.now() + plan.listOutage })
+      hidesOrders = true
       tell(`fault: ${name} is refused for ${Math.round(plan.listOutage / 1000)}s, and nothing else`)
     }
     if (name === refusedList.name && Date.now() < refusedList.ends) return route.fulfill({ json: { code: 500, msg: 'Read timed out' } })
@@ -49,6 +51,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
     if (!inOutage) faultsLeft--
     if (!inOutage && plan.outage) outageEnds = Date.now() + plan.outage
     tell(`fault: ${name} ${kind}${inOutage ? ' (outage)' : ''}`)
+    hidesOrders ||= !/\/pay\b/.test(name)
     runningFaults++
     lastFault = Date.now()
     try {
@@ -81,6 +84,8 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
   }
 
   return {
+    /** Whether a fault has hit a call that makes orders or finds them. Then the app may make an order again. */
+    hidesOrders: () => hidesOrders,
     waitForLateCalls: () => Promise.all(lateCalls),
     isOver: () => !runningFaults && Date.now() > Math.max(outageEnds, refusedList.ends),
     deleteNextOrder: () => void (isDeleting = plan.deletesUnpaidOrder),

@@ -1,4 +1,4 @@
-import { guarantees } from '../../sandbox/guarantees.ts'
+import { guarantees, type Guarantee } from '../../sandbox/guarantees.ts'
 import { randomOf } from '../../sandbox/random.ts'
 import { changingScenarios } from './changedOrders.ts'
 import { scenarios, type Scenario } from './scenarios.ts'
@@ -49,7 +49,15 @@ function planChange(seed: number, name: string) {
   return plan
 }
 export type MindPlan = ReturnType<typeof planChange>['mind']
-type Choice = 'close' | 'cancel' | 'outside'
+type Choice = 'close' | 'cancel' | 'outside' | 'later'
+
+/** In these runs nothing fails, so the app must find the order again when the resident comes back to pay it. */
+const planReturn = (seed: number, missingGuarantees: Set<Guarantee>) => ({
+  method: randomOf(seed, 'returns').pick(['微信支付', '支付宝支付']),
+  missingGuarantees: new Set([...missingGuarantees].filter(name => name !== 'fields')),
+  calls: 0, missingFiles: 0, outage: 0, listOutage: 0, paymentAppTime: 0, closes: undefined,
+  paymentAppChoices: ['later'] satisfies Choice[] as Choice[],
+})
 
 /** All times are in ms. */
 export function planOf(seed: number, only?: string) {
@@ -81,7 +89,7 @@ export function planOf(seed: number, only?: string) {
     reload: random.chance(0.3) ? { after: random.pick([1, 2, 2, 3, 3, 4, 5]), wait: random.between(0, 900) } : undefined,
     /** The resident presses the back button of the cashier page `wait` ms after tap number `after`. */
     leave: random.chance(0.2) ? { after: random.pick([2, 2, 3, 3, 4]), wait: random.between(0, 2500) } : undefined,
-    /** "outside" means that the resident pays while our app is closed. */
+    /** "outside" means that the resident pays while our app is closed, and "later" that they leave, and begin again on the first page. */
     paymentAppChoices: random.pick<Choice[]>([
       [], [], [], ['close'], ['close'], ['cancel'], ['outside'], ['outside'], ['close', 'cancel'],
     ]),
@@ -99,7 +107,10 @@ export function planOf(seed: number, only?: string) {
       : undefined,
   }
   if (isLate) plan.late = lateRandom.chance(0.6) ? lateRandom.between(500, 120000) : 0
-  return { ...plan, mind: undefined, ...name in changingScenarios && planChange(seed, name) }
+  if (name in changingScenarios) return { ...plan, ...planChange(seed, name) }
+  const { made, orders } = allScenarios[name]
+  const comesBack = made && orders && randomOf(seed, 'comes back').chance(0.4)
+  return { ...plan, mind: undefined, ...comesBack && planReturn(seed, plan.missingGuarantees) }
 }
 
 export type Plan = ReturnType<typeof planOf>

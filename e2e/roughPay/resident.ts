@@ -163,6 +163,10 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
       abandonOrder()
       return leavePaymentApp(choice, close)
     }
+    if (choice === 'later') {
+      await close.tap(timeLimit)
+      return goTo(start)
+    }
     if (choice === 'cancel') return leavePaymentApp(choice, page.getByRole('button', { name: '取消付款' }))
     notePayment()
     if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(timeLimit)

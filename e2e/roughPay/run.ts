@@ -2,7 +2,7 @@
  * Each run pays for one thing in the app while random troubles happen, and compares the screen with the server's records.
  * A run can find these faults:
  *   wrong   the screen showed a paid order as unpaid for seconds, or an unpaid order as paid; or the money, the orders and the coupons
- *           don't fit together after the resident has changed their mind
+ *           don't fit together after the resident has changed their mind; or the app made an order again that it could have found
  *   double  the resident paid twice, and the app hadn't warned them
  *   stuck   the payment had no result long after the troubles had ended
  */
@@ -14,7 +14,7 @@ import { providerOf, tradesOf } from '../../sandbox/ground/payments.ts'
 import { balanceRecordsOf } from '../../sandbox/features/payment/wallet.ts'
 import { createSandbox, sandboxPlugin } from '../../sandbox/index.ts'
 import { tokenOf, type World } from '../../sandbox/world.ts'
-import { openAccounts } from './accounts.ts'
+import { hasRepeatedOrder, openAccounts } from './accounts.ts'
 import { changingScenarios } from './changedOrders.ts'
 import { faultsOf } from './faults.ts'
 import { allScenarios, planOf } from './plan.ts'
@@ -72,10 +72,12 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   const server = await preview({ configFile: false, plugins: [sandboxPlugin(sandbox)], preview: { port: 0 }, logLevel: 'error' })
   const origin = `http://localhost:${(server.httpServer.address() as AddressInfo).port}`
   providerOf(world).reportDelay = plan.late
+  const listMade = () => scenario.made?.(world) ?? []
+  const earlierOrders = new Set(listMade().map(({ number }) => number))
   const start = scenario.open(world)
   const before = { taken: timesTaken(world), paid: scenario.paid(world), refunded: countChanges(world, 'refund') }
   const accounts = plan.mind && openAccounts(world, changingScenarios[plan.name], {
-    mind: plan.mind, hasFaults: Boolean(plan.calls || plan.listOutage), listsAllFields: !plan.missingGuarantees.has('fields'),
+    mind: plan.mind, hasFaults: Boolean(plan.calls || plan.listOutage),
   })
   const timesPaid = () => Math.max(timesTaken(world) - before.taken, scenario.paid(world) - before.paid)
 
@@ -193,6 +195,12 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   if (difference) {
     wrong.add('accounts')
     tell(`WRONG: ${difference}`)
+  }
+  // If the server's list leaves out fields, the app can't tell whether an order is the same.
+  const canFindOrders = !net.hidesOrders() && !plan.missingGuarantees.has('fields')
+  if (canFindOrders && !resident.extraOrders && hasRepeatedOrder(listMade().filter(({ number }) => !earlierOrders.has(number)))) {
+    wrong.add('orders')
+    tell('WRONG: the app has made the same order again')
   }
   const double = timesPaid() - timesRefunded() > 1 + resident.repeatedPayments + otherThings
   if (double) tell('DOUBLE')

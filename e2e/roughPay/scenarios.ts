@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { Locator } from '@playwright/test'
+import type { VenueReservation } from '../../src/features/venues/api/venue.ts'
 import { addCard, cardsOf } from '../../sandbox/features/serviceOrders/cardOrders.ts'
 import { chargeOrdersOf } from '../../sandbox/features/servicePoint/chargeOrders.ts'
 import { childcareEnrollmentsOf } from '../../sandbox/features/childcare/childcare.ts'
@@ -14,12 +15,29 @@ import { conversationsOf } from '../../sandbox/sites/assistant.ts'
 import type { World } from '../../sandbox/world.ts'
 import type { Screen } from './screen.ts'
 
+export interface MadeOrder {
+  state: 'unpaid' | 'paid' | 'cancelled'
+  /** The number of its payments. */
+  number: string
+  /** All that the resident has chosen in the form. If they choose the same again, the app must find the order. */
+  choice: string
+  coupon?: string
+  /** What the order is for, such as an hour at an address. Without this, all orders of the run are for the same thing. */
+  thing?: string
+  /** Bookings are for the same thing if their hours overlap. */
+  hours?: [from: string, to: string]
+  /** True if the server can't cancel the order, so it may stay unpaid. */
+  staysUnpaid?: boolean
+}
+
 export interface Scenario {
   open: (world: World) => string
   /** A pattern for the paths of the calls that may fail. */
   calls: RegExp
   /** The number of paid orders in the server's records. */
   paid: (world: World) => number
+  /** The resident's orders of this kind, or undefined if each try to pay may make its own order. */
+  made: ((world: World) => MadeOrder[]) | undefined
   /** For each page: the name of the next button on the way to the cashier, or a function that returns the next element to tap. */
   pay: Record<string, string | ((top: Locator, screen: Screen, method: string) => Promise<Locator>)>
   /** Returns undefined if the page doesn't say whether the order is paid. */
@@ -39,6 +57,15 @@ export const readPaid = (field: 'title' | 'cards' | 'text', paid: RegExp, unpaid
 }
 export const readForm = ({ busy, hint }: Screen, tried: boolean) => tried && !busy && !hint ? false : undefined
 
+/** Returns a function that lists the resident's orders. */
+const listMade = <Order extends { userId: string }>(ordersOf: (world: World) => Order[], read: (order: Order) => MadeOrder) =>
+  (world: World) => ordersOf(world).filter(({ userId }) => userId === '1').map(read)
+const stateOf = (status: string | undefined, unpaid: string, cancelled: string[]) =>
+  status === unpaid ? 'unpaid' : cancelled.includes(status!) ? 'cancelled' : 'paid'
+/** Only the first day of a pass counts, because a run that begins a second pass later has only single tickets. */
+const hoursOf = ({ reservationDate, startTime, endTime }: Partial<VenueReservation>): [string, string] =>
+  [`${reservationDate} ${startTime || '00:00'}`, `${reservationDate} ${endTime || '24:00'}`]
+
 const service = { id: '10061', title: '卫生间深度保洁', serviceId: '1006' }
 const book = (world: World) => bookOrder(world, '1', service.id, {
   contactPerson: '王晓梅', contactPhone: '13800000001', address: '江畔云庭1幢101室',
@@ -49,6 +76,10 @@ const unpaidOrder = /待支付|已取消/
 const serviceOrder = {
   calls: /benefit\/userOrder(\/pay|\/cancel\w*|\/\d+)?(\?|$)/,
   paid: (world: World) => serviceOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3').length,
+  made: listMade(serviceOrdersOf, ({ id, appointmentStatus, userCouponId, appointmentTime, address, specificationId, remark }) => ({
+    state: stateOf(appointmentStatus, '1', ['0']), number: id, coupon: userCouponId, thing: `${appointmentTime} ${address}`,
+    choice: [specificationId, appointmentTime, address, remark, userCouponId].join(' '),
+  })),
   isPaid: {
     'pagesOrder/orderDetail': readPaid('title', paidOrder, unpaidOrder),
     'pages/car/order': readPaid('cards', /(待服务|服务中|待评价|已完成) 卫生间深度保洁/, /(待支付|已取消) 卫生间深度保洁/),
@@ -61,6 +92,10 @@ const reservationId = '3100'
 const venue = {
   calls: /communityNewVenue\w*Reservation\//,
   paid: (world: World) => venueReservationsOf(world).filter(({ id, payStatus }) => id === reservationId && payStatus === '3').length,
+  made: listMade(venueReservationsOf, ({ id, reservationType, status, userCouponId, newVenueId, detailId, packageId, ...booking }) => ({
+    state: stateOf(status, '1', ['4', '6']), number: reservationType + id, coupon: userCouponId as string, hours: hoursOf(booking),
+    choice: [reservationType, newVenueId, detailId, packageId, ...hoursOf(booking), userCouponId].join(' '),
+  })),
   isPaid: {
     'pagesProperty/venueRent/reservationResult': readPaid('title', /待使用|使用中/, /待支付|待付款|取消/),
     'pages/car/order': readPaid('text', /3100 (待使用|使用中)/, /3100 (待支付|已取消)/),
@@ -77,6 +112,9 @@ const card = {
   calls: /benefit\/servicePackageOrder/,
   paid: (world: World) => cardsOf(world)
     .filter(card => card.userId === '1' && card.packageId === packageId && card.payStatus === '3').length,
+  made: listMade(cardsOf, ({ id, payStatus, packageId, buyQuantity }) => ({
+    state: stateOf(payStatus, '1', ['2']), number: `card${id}`, choice: `${packageId} ${buyQuantity}`,
+  })),
   isPaid: {
     'pagesOrder/cardOrder/orderDetail': readPaid('title', /已完成/, unpaidOrder),
     'pages/car/order': readPaid('cards', /已完成 陪诊安心卡/, /(待支付|已取消) 陪诊安心卡/),
@@ -130,6 +168,10 @@ const childcare = {
   calls: /childcare\/enrollment/,
   paid: (world: World) => childcareEnrollmentsOf(world)
     .filter(({ packageId, payStatus }) => packageId === enrollment.packageId && payStatus === '3').length,
+  made: listMade(childcareEnrollmentsOf, ({ enrollNo, payStatus, className, packageName, remark }) => ({
+    state: payStatus === '3' ? 'paid' : 'unpaid', number: enrollNo!.replace('TY', 'ZF'), staysUnpaid: true,
+    choice: [className, packageName, remark].join(' '),
+  })),
   pay: { 'pagesChildcare/pages/enrollment-success': '去支付', 'pagesChildcare/pages/my-records': '去支付' },
   isPaid: {
     'pagesChildcare/pages/enrollment-success': readPaid('text', /支付状态 已支付/, /支付状态 待支付/),
@@ -168,10 +210,11 @@ function agreeOnMore(world: World) {
 }
 
 /** `amount` is in yuan. */
-const extraPayment = (amount: number): Pick<Scenario, 'calls' | 'paid' | 'isLate'> => ({
+const extraPayment = (amount: number): Pick<Scenario, 'calls' | 'paid' | 'made' | 'isLate'> => ({
   calls: /servicePriceAdjustments|userOrder\/(confirm|editApp|applyRef)\w*/,
   paid: world => serviceOrdersOf(world).flatMap(({ priceAdjustments }) => priceAdjustments)
     .filter(({ adjustmentAmount, payStatus }) => adjustmentAmount === amount && ['3', '4'].includes(payStatus ?? '')).length,
+  made: undefined,
   isLate: true,
 })
 const readSuccessToast = ({ toast }: Screen) => toast.includes('支付成功') || undefined
@@ -249,6 +292,7 @@ export const scenarios: Record<string, Scenario> = {
     calls: /servicePriceAdjustments\//,
     paid: world => serviceOrdersOf(world).flatMap(({ priceAdjustments }) => priceAdjustments)
       .filter(({ adjustmentAmount, payStatus }) => adjustmentAmount === 45 && payStatus === '3').length,
+    made: undefined,
     pay: { 'pagesOrder/orderDetail': '去支付', 'pagesOrder/makePricePay': payByChannel },
     isPaid: { 'pagesOrder/orderDetail': readPaid('text', /订单状态 已支付/, /订单状态 待支付/), 'pagesOrder/makePricePay': readForm },
     onlineOnly: true,
@@ -303,6 +347,7 @@ export const scenarios: Record<string, Scenario> = {
     open: () => '/pagesCharge/servicePoint/pay?servicePointId=1',
     calls: /charge\/order/,
     paid: world => chargeOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3').length,
+    made: undefined,
     pay: { 'pagesCharge/servicePoint/pay': fill('0.00', '26.5', '立即支付') },
     isPaid: { 'pagesCharge/servicePoint/pay': readForm, 'pages/car/order': readPaid('cards', /交易完成.*26\.50/, never) },
     orders: '/pages/car/order?moduleCode=6',
@@ -312,6 +357,7 @@ export const scenarios: Record<string, Scenario> = {
     open: () => '/pagesSub/pfp/pay?houseId=91',
     calls: /pfp(PaymentRecord|HouseBill)\//,
     paid: world => feePaymentsOf(world).length,
+    made: undefined,
     pay: { 'pagesSub/pfp/pay': async (top, { text }) => top.getByRole('button', { name: /重新获取金额/.exec(text)?.[0] ?? '立即缴费' }) },
     isPaid: {
       'pagesSub/pfp/pay': readPaid('text', /暂无可结算账单/, /缴费周期/),
@@ -323,6 +369,7 @@ export const scenarios: Record<string, Scenario> = {
     open: () => '/pagesOrder/ropertyPayment/index',
     calls: /propertyPay\//,
     paid: world => feePaymentsOf(world).length,
+    made: undefined,
     pay: {
       'pagesOrder/ropertyPayment/index': async top => top.getByText('3幢1单元1202室'),
       'pagesOrder/ropertyPayment/detail': async (top) => {
@@ -342,6 +389,10 @@ export const scenarios: Record<string, Scenario> = {
     },
     calls: /communityNewVenueReservation\//,
     paid: world => Number(rentedVenue(world).payStatus === '3'),
+    made: listMade(rentBookingsOf, ({ orderId, status, userCouponId, newVenueId, payType, purpose, ...booking }) => ({
+      state: stateOf(status, '0', ['3', '4']), number: orderId, coupon: userCouponId, hours: hoursOf(booking),
+      choice: [newVenueId, payType, purpose, ...hoursOf(booking), userCouponId].join(' '),
+    })),
     pay: { 'pagesProperty/venueRent/apply-list': '去支付', 'pages/car/order': async top => top.getByText('场地租借') },
     isPaid: { 'pagesProperty/venueRent/apply-list': readPaid('cards', /预约中/, /待支付/) },
   },
@@ -377,6 +428,9 @@ export const scenarios: Record<string, Scenario> = {
     open: () => '/pagesSub/washCar/detail?machineno=100001',
     calls: /serviceWashCar(Order|Device)\//,
     paid: world => washCarOrdersOf(world).filter(({ userId, paidAt }) => userId === '1' && paidAt).length,
+    made: listMade(washCarOrdersOf, ({ orderNo, payStatus, couponId, washCarType }) => ({
+      state: stateOf(payStatus, '0', ['9']), number: orderNo!, coupon: couponId, staysUnpaid: true, choice: `${washCarType} ${couponId}`,
+    })),
     pay: {
       'pagesSub/washCar/detail': chooseWash, 'pagesSub/washCar/orderDetail': '去支付',
       'pages/car/order': async top => top.locator('article').filter({ hasText: washNumber }),
@@ -395,6 +449,9 @@ export const scenarios: Record<string, Scenario> = {
     open: () => '/pagesSub/washCar/packageOrderBuyDetail',
     calls: /serviceWashCarPackageOrder\//,
     paid: world => washPackagesOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '1').length,
+    made: listMade(washPackagesOf, ({ orderNo, payStatus, couponId, packageName }) => ({
+      state: stateOf(payStatus, '0', []), number: orderNo!, coupon: couponId, staysUnpaid: true, choice: `${packageName} ${couponId}`,
+    })),
     pay: {
       'pagesSub/washCar/packageOrderBuyDetail': async (top) => {
         const offer = top.getByRole('radio', { name: '外观 5 次卡', checked: false })
@@ -424,6 +481,7 @@ export const scenarios: Record<string, Scenario> = {
     calls: /recharge\/order/,
     // The balance is 511 yuan at first, and the resident adds 60.
     paid: world => Math.round((Number(balanceOf(world, '1')) - 511) / 60),
+    made: undefined,
     pay: { 'pagesSub/mime/wallet/recharge': fill('请输入自定义充值金额', '60', '立即充值') },
     isPaid: Object.fromEntries(['recharge', 'wallet'].map(page => [`pagesSub/mime/wallet/${page}`, ({ text }: Screen) => {
       const [, balance] = /总资产\(元\) ([\d.]+)/.exec(text) ?? []

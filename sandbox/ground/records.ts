@@ -1,4 +1,5 @@
 import { Refusal, type Call } from '../http.ts'
+import type { World } from '../world.ts'
 
 interface WithId { id: string | number }
 
@@ -12,10 +13,17 @@ export function findOrRefuse<Row extends WithId>(records: Row[], id: unknown, re
 export const findOwn = <Row extends WithId & { userId: string }>(records: Row[], { user }: Call, id: unknown, refusal?: string) =>
   findOrRefuse(records.filter(({ userId }) => userId === user.userId), id, refusal)
 
-/** No two orders ever get the same number, even if the records of the first one no longer exist. */
+/**
+ * Each world counts its own orders. No two of them ever get the same number, even if the records of the first one no longer exist, so the
+ * counts aren't among the records.
+ */
 export function countFrom(first: number) {
-  let next = first
-  return () => next++
+  const counts = new WeakMap<World, number>()
+  return (world: World) => {
+    const number = counts.get(world) ?? first
+    counts.set(world, number + 1)
+    return number
+  }
 }
 
 export const nextId = (records: WithId[]) => String(1 + Math.max(0, ...records.map(({ id }) => Number(id))))

@@ -122,7 +122,7 @@ export function childcare({ world, get, post, put }: Sandbox) {
   const classesOf = (institutionId: string) => childcareClassesOf(world).filter(entry => entry.institutionId === institutionId)
   const visits = childcareVisitsOf(world)
   const enrollments = childcareEnrollmentsOf(world)
-  const createNumber = (prefix: string) => `${prefix}${dayjs().format('YYYYMMDD')}${String(nextNumber()).padStart(3, '0')}`
+  const createNumber = (prefix: string) => `${prefix}${dayjs().format('YYYYMMDD')}${String(nextNumber(world)).padStart(3, '0')}`
 
   get(`${base}/institution/:communityId`, ({ params }) => {
     const institution = institutions.find(({ communityId }) => communityId === params.communityId)

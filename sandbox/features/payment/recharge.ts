@@ -55,7 +55,7 @@ export function recharge({ world, get, post }: Sandbox) {
     const offer = packages.find(({ id }) => id === body.configId)
     if (body.configId && (!offer || isSoldOut(offer))) throw new Refusal('该套餐库存不足')
     if (offer && Number(offer.rechargeAmount) > amount) throw new Refusal('充值金额未达到套餐要求')
-    const orderCode = `CZ${dayjs().format('YYYYMMDD')}${String(nextNumber()).padStart(6, '0')}`
+    const orderCode = `CZ${dayjs().format('YYYYMMDD')}${String(nextNumber(world)).padStart(6, '0')}`
     const order: RechargeOrder = { orderCode, userId: user.userId, amount, offer, payStatus: '1' }
     orders.push(order)
     return startPayment(world, {

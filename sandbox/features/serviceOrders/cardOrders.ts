@@ -54,7 +54,7 @@ const nextNumber = countFrom(100001)
 
 export function addCard(world: World, userId: string, packageId: string, more: Partial<StoredCard>) {
   const card: StoredCard = {
-    id: `${dayjs().format('YYYYMMDD')}${nextNumber()}`,
+    id: `${dayjs().format('YYYYMMDD')}${nextNumber(world)}`,
     userId, packageId, buyQuantity: 1, orderMoney: 0, payStatus: paid, used: {}, payBefore: 0,
     purchaseTime: dayjs().format(timeFormat), ...more,
   }

@@ -109,7 +109,7 @@ export function bookOrder(world: World, userId: string, specificationId: string,
   if (discount && !discount.usable) throw new Refusal(discount.unusableReason!)
   const order: StoredServiceOrder = {
     ...booking,
-    id: `${dayjs().format('YYYYMMDD')}${nextNumber()}`,
+    id: `${dayjs().format('YYYYMMDD')}${nextNumber(world)}`,
     userId,
     userName: world.users.find(user => user.userId === userId)?.userName,
     menuId: service.menuId, serviceMenuName: service.menuName,

@@ -97,7 +97,7 @@ function createOrder(world: World, { user, query }: Call): StoredChargeOrder {
   if (query.userCouponId && !(coupon && coupon.usable)) throw new Refusal('优惠券已不可用，请重新选择')
   const couponMoney = coupon ? coupon.discountAmount! : 0
   const now = dayjs()
-  const id = String(nextNumber())
+  const id = String(nextNumber(world))
   return {
     id, userId: user.userId, phonenumber: user.phonenumber, orderCode: `XC${now.format('YYYYMMDDHHmm')}${id}`,
     servicePointName: point.name, areaName: point.areaName, remark: query.remark, payStatus: '1', refundMoney: 0,

@@ -239,7 +239,7 @@ export function venueRent({ world, get, post }: Sandbox) {
     const { reservationDate, startTime, endTime, payType, purpose, userCouponId } = sent
     const state = amount ? { status: unpaid, payStatus: '1' } : { status: paid, payStatus: '3' }
     const booking = createBooking(
-      venue, { reservationDate, startTime, endTime, payType, purpose, userCouponId }, nextNumber(), { userId, amount, ...state },
+      venue, { reservationDate, startTime, endTime, payType, purpose, userCouponId }, nextNumber(world), { userId, amount, ...state },
     )
     rentBookingsOf(world).unshift(booking)
     return booking.orderId

@@ -198,7 +198,7 @@ export function venues({ world, get, post }: Sandbox) {
     }
     function add(order: ReservationOrder, more: Partial<StoredReservation> & { amount: number, userId: string }) {
       const venue = findVenue(order.newVenueId)
-      const id = String(nextNumbers[kind]())
+      const id = String(nextNumbers[kind](world))
       const chosen = packageOf(venue, order)
       const {
         reservationDate, reservationEndDate, startTime = '', endTime = '', detailId = '', detailName, packageId = '', userCouponId = '',

@@ -95,7 +95,7 @@ const nextNumber = countFrom(7006)
 function addOrder(
   world: World, { user }: Call, wash: Pick<StoredWashCarOrder, 'machineno' | 'machineType' | 'washCarType' | 'runTime' | 'amount'>,
 ) {
-  const number = nextNumber()
+  const number = nextNumber(world)
   const order: StoredWashCarOrder = {
     ...wash, id: String(number), userId: user.userId, userName: user.nickName, payStatus: '0',
     orderNo: `WC${dayjs().format('YYYYMMDDHHmmss')}${number}`, createTime: dayjs().format(timeFormat),

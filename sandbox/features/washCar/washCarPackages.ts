@@ -56,7 +56,7 @@ export function washCarPackages({ world, get, post }: Sandbox) {
     const coupon = hasCoupon ? findCoupon(user.userId, userCouponId) : undefined
     if (hasCoupon && !coupon) throw new Refusal('优惠券不可用')
     const payAmount = Math.round((offer.salePrice - (coupon ? checkCoupon(coupon, offer.salePrice, '').discountAmount! : 0)) * 100) / 100
-    const number = nextNumber()
+    const number = nextNumber(world)
     const order: StoredPackage = {
       ...copyOffer(offer), id: String(number), userId: user.userId,
       orderNo: `WP${dayjs().format('YYYYMMDDHHmmss')}${number}`, payStatus: '0', payAmount, couponId: coupon?.id,
