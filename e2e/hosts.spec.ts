@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import encodeQR from 'qr'
+import decodeQR from 'qr/decode.js'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { addFile } from '../sandbox/ground/oss.ts'
 import { tradesOf } from '../sandbox/ground/payments.ts'
@@ -60,6 +61,32 @@ test.describe('a browser', () => {
     await topPage(page).getByRole('button', { name: '立即缴费' }).click()
     await topPage(page).getByRole('button', { name: /^确认支付/ }).click()
     await expect(page.getByText('支付宝没有打开')).toBeVisible()
+  })
+})
+
+test.describe('a browser that darkens pages by itself', () => {
+  test.use({ userAgent: userAgents.android, colorScheme: 'dark' })
+
+  /** Each colour becomes black or white, because scanners need a clear difference. */
+  const readColours = (picture: string) => fetch(`data:image/png;base64,${picture}`)
+    .then(async answer => createImageBitmap(await answer.blob()))
+    .then((bitmap) => {
+      const { width, height } = bitmap
+      const pen = new OffscreenCanvas(width, height).getContext('2d')!
+      pen.drawImage(bitmap, 0, 0)
+      return { width, height, data: [...pen.getImageData(0, 0, width, height).data].map(part => part < 128 ? 0 : 255) }
+    })
+
+  test('shows codes that can be scanned', async ({ page }) => {
+    const browser = await page.context().newCDPSession(page)
+    await browser.send('Emulation.setAutoDarkModeOverride', { enabled: true })
+    await signInAs(page, '13800000001')
+    await withoutReminder(page, '1')
+    await page.goto('/')
+    await topPage(page).getByText('个人码').click()
+    const picture = await page.getByAltText('二维码').screenshot()
+    const { data, ...size } = await page.evaluate(readColours, picture.toString('base64'))
+    expect(decodeQR({ data: Uint8Array.from(data), ...size })).toBeTruthy()
   })
 })
 
