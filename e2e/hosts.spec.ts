@@ -117,7 +117,9 @@ test.describe('WeChat\'s own browser', () => {
 })
 
 test.describe('the mini-program', () => {
-  test.use({ userAgent: `${userAgents.android} MicroMessenger/8.0 miniProgram`, permissions: ['clipboard-read', 'clipboard-write'] })
+  test.use({
+    userAgent: `${userAgents.android} MicroMessenger/8.0 miniProgram`, permissions: ['clipboard-read', 'clipboard-write', 'geolocation'],
+  })
 
   test('offers to copy the links that it can\'t open, and says why it can\'t record', async ({ page, baseURL }) => {
     await signInAs(page, '13800000001')
@@ -131,6 +133,13 @@ test.describe('the mini-program', () => {
     await topPage(page).getByLabel('语音').click()
     await topPage(page).getByText('按住 说话').click()
     await expect(page.getByText(/请允许应用访问您的麦克风/)).toBeVisible()
+  })
+
+  test('finds the community of a new user, though Android\'s web views can\'t tell the app about permissions', async ({ page }) => {
+    await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'permissions', { value: undefined }))
+    await signInAs(page, '13800000004')
+    await page.goto('/')
+    await expect(topPage(page).getByText('江畔云庭')).toBeVisible()
   })
 })
 
