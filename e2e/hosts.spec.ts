@@ -143,6 +143,22 @@ test.describe('the mini-program', () => {
   })
 })
 
+test.describe('the mini-program on a computer', () => {
+  test.use({
+    userAgent: 'Mozilla/5.0 (Windows NT 10.0; Win64; x64) Chrome/130.0 MicroMessenger/7.0 WindowsWechat miniProgram',
+    permissions: ['clipboard-read', 'clipboard-write'],
+  })
+
+  test('shows the number that the user wants to call', async ({ page }) => {
+    await signInAs(page, '13800000005')
+    await page.goto('/#/pagesneighborhood/cornerShop/detail?id=s1')
+    await topPage(page).getByLabel('拨打电话').click()
+    await expect(page.getByRole('dialog').getByText('057186660201')).toBeVisible()
+    await page.getByRole('button', { name: '复制' }).click()
+    await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('057186660201')
+  })
+})
+
 test.describe('the native shell on an iPhone', () => {
   test.use({ userAgent: userAgents.ios })
 

@@ -1,4 +1,5 @@
-import { toast } from './dialogs'
+import { copyText } from './clipboard'
+import { modal, toast } from './dialogs'
 import { canSimulate, defineService } from './service'
 import { os } from './system'
 
@@ -12,7 +13,20 @@ const dialler: Phone = {
   },
 }
 
-export const phone = defineService<Phone>(() => os === 'web' && canSimulate ? import('./simulated/phone') : dialler)
+async function showNumber(number: string) {
+  const { confirm } = await modal({ title: number, text: '如果电脑不能拨打，请使用手机', confirmText: '复制', cancelText: '关闭' })
+  if (confirm) await copyText(number)
+}
+
+/** Most computers can't call, so the user also sees the number. */
+const computer: Phone = {
+  async dial(number) {
+    await dialler.dial(number)
+    void showNumber(number)
+  },
+}
+
+export const phone = defineService<Phone>(() => os !== 'web' ? dialler : canSimulate ? import('./simulated/phone') : computer)
 
 export const isMasked = (number: unknown) => String(number).includes('**')
 
