@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import encodeQR from 'qr'
+import decodeQR from 'qr/decode.js'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { addFile } from '../sandbox/ground/oss.ts'
 import { tradesOf } from '../sandbox/ground/payments.ts'
@@ -104,6 +105,32 @@ test.describe('a browser', () => {
   })
 })
 
+test.describe('a browser that darkens pages by itself', () => {
+  test.use({ userAgent: userAgents.android, colorScheme: 'dark' })
+
+  /** Each colour becomes black or white, because scanners need a clear difference. */
+  const readColours = (picture: string) => fetch(`data:image/png;base64,${picture}`)
+    .then(async answer => createImageBitmap(await answer.blob()))
+    .then((bitmap) => {
+      const { width, height } = bitmap
+      const pen = new OffscreenCanvas(width, height).getContext('2d')!
+      pen.drawImage(bitmap, 0, 0)
+      return { width, height, data: [...pen.getImageData(0, 0, width, height).data].map(part => part < 128 ? 0 : 255) }
+    })
+
+  test('shows codes that can be scanned', async ({ page }) => {
+    const browser = await page.context().newCDPSession(page)
+    await browser.send('Emulation.setAutoDarkModeOverride', { enabled: true })
+    await signInAs(page, '13800000001')
+    await withoutReminder(page, '1')
+    await page.goto('/')
+    await topPage(page).getByText('个人码').click()
+    const picture = await page.getByAltText('二维码').screenshot()
+    const { data, ...size } = await page.evaluate(readColours, picture.toString('base64'))
+    expect(decodeQR({ data: Uint8Array.from(data), ...size })).toBeTruthy()
+  })
+})
+
 test.describe('WeChat\'s own browser', () => {
   test.use({ userAgent: `${userAgents.android} MicroMessenger/8.0` })
 
@@ -131,7 +158,9 @@ test.describe('WeChat\'s own browser', () => {
 })
 
 test.describe('the mini-program', () => {
-  test.use({ userAgent: `${userAgents.android} MicroMessenger/8.0 miniProgram`, permissions: ['clipboard-read', 'clipboard-write'] })
+  test.use({
+    userAgent: `${userAgents.android} MicroMessenger/8.0 miniProgram`, permissions: ['clipboard-read', 'clipboard-write', 'geolocation'],
+  })
 
   test('offers to copy the links that it can\'t open, and says why it can\'t record', async ({ page, baseURL }) => {
     await signInAs(page, '13800000001')
@@ -146,6 +175,29 @@ test.describe('the mini-program', () => {
     await topPage(page).getByLabel('语音').click()
     await topPage(page).getByText('按住 说话').click()
     await expect(page.getByText(/请允许应用访问您的麦克风/)).toBeVisible()
+  })
+
+  test('finds the community of a new user, though Android\'s web views can\'t tell the app about permissions', async ({ page }) => {
+    await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'permissions', { value: undefined }))
+    await signInAs(page, '13800000004')
+    await page.goto('/')
+    await expect(topPage(page).getByText('江畔云庭')).toBeVisible()
+  })
+})
+
+test.describe('the mini-program on a computer', () => {
+  test.use({
+    userAgent: 'Mozilla/5.0 (Windows NT 10.0; Win64; x64) Chrome/130.0 MicroMessenger/7.0 WindowsWechat miniProgram',
+    permissions: ['clipboard-read', 'clipboard-write'],
+  })
+
+  test('shows the number that the user wants to call', async ({ page }) => {
+    await signInAs(page, '13800000005')
+    await page.goto('/#/pagesneighborhood/cornerShop/detail?id=s1')
+    await topPage(page).getByLabel('拨打电话').click()
+    await expect(page.getByRole('dialog').getByText('057186660201')).toBeVisible()
+    await page.getByRole('button', { name: '复制' }).click()
+    await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('057186660201')
   })
 })
 

@@ -35,9 +35,11 @@ test('in the mini-program the mall can be closed, a picture saved, and a recharg
   await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
 
   await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), `${baseURL}/bridge`)
-  await topPage(page).frameLocator('iframe').locator('[data-method="media.saveImage"]').click()
+  const site = topPage(page).frameLocator('iframe')
+  await site.locator('[data-method="media.saveImage"]').click()
   await expect(page.getByText('长按图片，保存到手机')).toBeVisible()
   await expect(page.locator('.van-image-preview img')).toHaveAttribute('src', /^data:image/)
+  await expect(site.getByText(/media\.saveImage[^]*"success": true/)).toBeVisible()
   await page.goBack()
   await topPage(page).getByLabel('关闭').click()
 

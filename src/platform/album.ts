@@ -52,7 +52,7 @@ function download(picture: Blob, name: string) {
   setTimeout(() => URL.revokeObjectURL(link.href), 60000)
 }
 
-/** Returns whether the app has saved the picture. */
+/** Returns true if the picture is saved, or if the user can save it by a long press. */
 export async function savePicture(picture: Blob | string, name: string, { saved = '', failed = '保存图片失败' } = {}) {
   try {
     if (host === 'app') await saveOnPhone(picture, name)
@@ -60,7 +60,7 @@ export async function savePicture(picture: Blob | string, name: string, { saved 
       // The app can't save this picture, but WeChat or the browser offers to save it after a long press.
       void previewImages([typeof picture === 'string' ? picture : await toDataAddress(picture)])
       toast('长按图片，保存到手机')
-      return false
+      return true
     } else download(picture, name)
     toast({ text: saved || (host === 'app' ? '图片已保存到相册' : '图片已开始下载'), icon: 'success' })
     return true

@@ -1,4 +1,5 @@
-import { toast } from './dialogs'
+import { copyText } from './clipboard'
+import { modal, toast } from './dialogs'
 import { mayOpenApp } from './secondTap'
 import { canSimulate, defineService } from './service'
 import { os } from './system'
@@ -7,14 +8,25 @@ export interface Phone {
   dial: (number: string) => Promise<unknown>
 }
 
+const openDialler = (number: string) => void (location.href = `tel:${number.replaceAll('#', '%23')}`)
 const dialler: Phone = {
+  dial: async number => await mayOpenApp({ text: `将拨打 ${number}`, confirmText: '拨打' }) && openDialler(number),
+}
+
+async function showNumber(number: string) {
+  const { confirm } = await modal({ title: number, text: '如果电脑不能拨打，请使用手机', confirmText: '复制', cancelText: '关闭' })
+  if (confirm) await copyText(number)
+}
+
+/** Most computers can't call, so the user also sees the number. */
+const computer: Phone = {
   async dial(number) {
-    if (!await mayOpenApp({ text: `将拨打 ${number}`, confirmText: '拨打' })) return
-    location.href = `tel:${number.replaceAll('#', '%23')}`
+    openDialler(number)
+    void showNumber(number)
   },
 }
 
-export const phone = defineService<Phone>(() => os === 'web' && canSimulate ? import('./simulated/phone') : dialler)
+export const phone = defineService<Phone>(() => os !== 'web' ? dialler : canSimulate ? import('./simulated/phone') : computer)
 
 export const isMasked = (number: unknown) => String(number).includes('**')
 

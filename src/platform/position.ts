@@ -26,7 +26,8 @@ export async function convertPosition({ longitude, latitude }: Position, from: C
 }
 
 const inBrowser: PositionService = {
-  isOn: async () => (await navigator.permissions.query({ name: 'geolocation' }).catch(() => undefined))?.state !== 'denied',
+  // A web page can't know this. Only asking for the position tells whether it can be found.
+  isOn: async () => true,
   openSettings: async () => {},
   async locate({ timeout, highAccuracy }) {
     const options = { timeout, enableHighAccuracy: highAccuracy, maximumAge: 1000 }

@@ -1,5 +1,8 @@
 export const wait = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
 
+/** For what a page can do without at first, such as the user's position, because the phone may ask the user before it answers. */
+export const waitBriefly = (promise: Promise<unknown>) => Promise.race([promise, wait(1500)])
+
 export function rejectAfter<Result>(ms: number, promise: Promise<Result>) {
   let timer: ReturnType<typeof setTimeout>
   const late = new Promise<never>((_, reject) => {

@@ -11,11 +11,11 @@ async function start() {
   const { matchNearestCommunity } = await import('./communityDistance')
   const { store } = await import('@/store')
   const { position } = await import('@/platform/position')
-  const { modals } = await import('@/platform/dialogs')
+  const { modals, shownToast } = await import('@/platform/dialogs')
   const locate = vi.fn(async () => riverside)
   position.replace({ isOn: async () => true, openSettings: async () => {}, locate })
   store.SET_token(tokenOf('13800000004'))
-  return { match: matchNearestCommunity, store, locate, openModals: modals }
+  return { match: matchNearestCommunity, store, locate, openModals: modals, shownToast }
 }
 
 beforeEach(() => localStorage.clear())
@@ -42,10 +42,11 @@ test('the app chooses the nearest community by itself, and offers a nearer one o
 })
 
 test('if the position is unknown, the app offers the list of communities, but only once until its next start', async () => {
-  const { match, locate, openModals } = await start()
+  const { match, locate, openModals, shownToast } = await start()
   locate.mockRejectedValue(new Error('denied'))
   await match()
-  expect(openModals.map(({ options }) => options.text)).toEqual(['定位服务未开启，无法自动匹配附近小区，是否手动选择？'])
+  expect(openModals.map(({ options }) => options.text)).toEqual(['无法获取定位权限，无法自动匹配附近小区，是否手动选择？'])
+  expect(shownToast.value?.text).toBe('获取定位失败，请检查定位权限')
   locate.mockResolvedValue(riverside)
   await match()
   expect(locate).toHaveBeenCalledOnce()

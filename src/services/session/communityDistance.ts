@@ -1,8 +1,10 @@
 import { getCommunitiesByLatLng } from '@/api/house'
 import { createUserCheck } from '@/api/token'
 import dayjs from '@/platform/dayjs'
+import { toast } from '@/platform/dialogs'
 import { queueModal, homePath, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
+import { host } from '@/platform/system'
 import { store } from '@/store'
 import { checkLocationService } from '@/utils/permission/locationChecker'
 import { findUserPosition } from '@/utils/permissionUtil'
@@ -30,7 +32,11 @@ async function findPosition() {
   })
   if (found) return found
   givenUp = true
-  void offerManualChoice('无法获取定位权限，无法自动匹配附近小区，是否手动选择？')
+  if (host !== 'app') toast('获取定位失败，请检查定位权限')
+  // In a browser, this runs again after each reload, so a user who has a community only sees the message.
+  if (host === 'app' || !store.currentCommunity.communityId) {
+    void offerManualChoice('无法获取定位权限，无法自动匹配附近小区，是否手动选择？')
+  }
 }
 
 const today = () => dayjs().format('YYYY-MM-DD')

@@ -1,7 +1,6 @@
-import { toast } from '@/platform/dialogs'
 import { queueModal } from '@/platform/pages'
 import { position, type LocateOptions } from '@/platform/position'
-import { isAndroid, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
+import { isAndroid, isIos } from '@/platform/system'
 import { rejectAfter } from '@/platform/timers'
 
 const patience = 20000
@@ -31,11 +30,6 @@ function explainSettings(page?: string) {
 
 /** With `page`, the message shows only on that page. */
 export async function checkLocationService(page?: string) {
-  if (!isAndroid && !isIos && !isHarmony && !isWeixinMiniProgram) {
-    const found = Boolean(await locate({ timeout: 6000 }))
-    if (!found) toast('当前平台不支持定位')
-    return found
-  }
   try {
     const isOn = await (await position()).isOn()
     if (!isOn) await (isAndroid ? offerSettings(page) : explainSettings(page))

@@ -2,6 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
+import { position, type Position } from '@/platform/position'
 import { store } from '@/store'
 import { FullAnswer } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
@@ -27,6 +28,23 @@ test('users find shops by category and name, and can call a shop from its page',
   await waitFor(() => page().getByText(/片儿川还是老味道/))
   fireEvent.click(await page().findByLabelText('拨打电话'))
   await waitFor(() => expect(dial).toHaveBeenCalledWith('057186660201'))
+})
+
+test('shops show before the phone has found the user, and load again for the user\'s position', async () => {
+  const longitudes: string[] = []
+  sandbox.get('/app/neighborhoodCornerShop/list', ({ query }) => {
+    longitudes.push(query.longitude)
+    const shops = [{ id: 's1', shopName: '小区的店', address: '' }, { id: 's2', shopName: '附近的店', address: '' }]
+    return new FullAnswer({ data: { rows: query.longitude ? shops.reverse() : shops.slice(0, 1) } })
+  })
+  let tell: (here: Position) => void
+  position.replace({ isOn: async () => true, openSettings: async () => {}, locate: () => new Promise(resolve => (tell = resolve)) })
+  await openApp(`${folder}/list`)
+  await waitFor(() => expect(texts('.shop-item h3')).toEqual(['小区的店']))
+  tell!({ longitude: 120.2, latitude: 30.2 })
+  await tap('有新内容')
+  await waitFor(() => expect(texts('.shop-item h3')).toEqual(['附近的店', '小区的店']))
+  expect(longitudes).toEqual(['', '120.2', '120.2'])
 })
 
 test('a rating needs stars and text, stays in the form if refused, is saved once if the answer gets lost, and can be deleted', async () => {
