@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { childcareEnrollmentsOf } from '../sandbox/features/childcare/childcare.ts'
 import { endTrade, providerOf, tradesOf } from '../sandbox/ground/payments.ts'
 import dayjs from '../src/platform/dayjs.ts'
 import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
@@ -176,4 +177,40 @@ test('after a payment that was cancelled in WeChat, the form still shows what th
   endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][1], true)
   await answer('requestPayment', { mp_pay_status: 'success' })
   await expect(form).toContainText('邻里会客厅 · 小满厅')
+})
+
+test('after a cancelled payment for a child\'s place, the form still has the chosen package, until somebody else has paid for it', async ({
+  page, sandbox,
+}) => {
+  const { answer } = await simulateReloads(page)
+  await signInAs(page, '13800000001')
+  const form = topPage(page)
+  await page.goto('/#/pagesChildcare/pages/class?classId=11')
+  await form.getByRole('button', { name: '半日托月卡' }).click()
+  await form.getByRole('button', { name: '苗苗班' }).click()
+  await form.getByRole('button', { name: '临时托十次卡' }).click()
+  await form.getByRole('button', { name: '下一步' }).click()
+  await form.getByPlaceholder('请输入宝宝姓名').fill('李桃子')
+  await form.getByText('请选择出生日期').click()
+  await form.getByRole('button', { name: '确认' }).click()
+  await form.getByPlaceholder('请输入家长姓名').fill('王晓梅')
+  await form.getByPlaceholder('请输入手机号').fill('13800000001')
+  await form.getByRole('button', { name: '下一步' }).click()
+  await form.locator('.van-checkbox__icon').click()
+  for (let count = 0; count < 2; count++) {
+    await expect(form.getByText('实付：¥888.50')).toBeVisible()
+    await form.getByRole('button', { name: '提交并支付' }).click()
+    await form.getByRole('button', { name: '确认支付' }).click()
+    await answer('requestCode', { mp_code: 'a code' })
+    await expect.poll(() => tradesOf(sandbox.world).size).toBe(count + 1)
+    await answer('requestPayment', { mp_pay_status: 'cancel', mp_pay_msg: '支付已取消' })
+    await expect(page.getByText('支付已取消')).toBeVisible()
+  }
+  const [enrollment, earlier] = childcareEnrollmentsOf(sandbox.world)
+  expect([enrollment.packageId, earlier.babyName]).toEqual(['122', '李果果'])
+
+  enrollment.payStatus = '3'
+  await page.reload()
+  await form.getByRole('button', { name: '下一步' }).click()
+  await expect(form.getByPlaceholder('请输入宝宝姓名')).toHaveValue('')
 })

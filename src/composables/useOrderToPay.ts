@@ -152,6 +152,8 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
 
   return {
     made, orderFor, askAboutUnpaid: unpaid.askAboutUnpaid, wantsNewOrder: unpaid.wantsNewOrder,
+    /** The entries of the order that this form has made, or else of the one that it is making. A new order can have its hours. */
+    held: computed(() => (made.order.value ?? ordering.value)?.wanted),
     /** The server doesn't offer this coupon, because the order that this form has made holds it. A new order can have it. */
     heldCoupon: computed(() => (ordering.value ?? made.order.value)?.coupon as Coupon | undefined),
   }

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose } from 'vue'
+import { onScopeDispose } from 'vue'
 import { isRecordGone, isUnanswered, type ApiError } from '@/api/failures'
 import { leaveFailureToCaller, quietly, showFailure } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
@@ -49,7 +49,7 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
       throw error
     }
   }
-  const { made, orderFor, wantsNewOrder, askAboutUnpaid, heldCoupon } = useOrderToPay<Wanted, Order, Coupon>({
+  const { made, held, orderFor, wantsNewOrder, askAboutUnpaid, heldCoupon } = useOrderToPay<Wanted, Order, Coupon>({
     ...kind,
     load,
     numbersOf: ({ id }) => [id],
@@ -93,5 +93,5 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
     if (isOnTop()) askAboutUnpaid()
   }
 
-  return { held: computed(() => made.order.value?.wanted), numberOf: () => made.findNumber(), findOrMake, check, finish, heldCoupon }
+  return { held, numberOf: () => made.findNumber(), findOrMake, check, finish, heldCoupon }
 }

@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import type { UserCoupon } from '@/api/coupon'
 import { failureKinds, ApiError } from '@/api/failures'
 import { leaveFailureToCaller } from '@/api/request'
@@ -36,7 +37,7 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
   /** The numbers of the bookings that were made before the latest one. Undefined if their list couldn't be loaded. */
   let known: string[] | undefined
 
-  const { made, orderFor, ...others } = useOrderToPay<Wishes, Row, UserCoupon>({
+  const { made, held, orderFor, ...others } = useOrderToPay<Wishes, Row, UserCoupon>({
     ...kind,
     noun: '预约',
     /** Also runs just before each order is sent. */
@@ -79,10 +80,12 @@ export function useBookingToPay<Wishes extends Place, Row extends Place & Number
 
   return {
     ...others,
+    /** The entries of the unpaid booking that this page has made. */
+    ordered: computed(() => made.order.value?.wanted),
     /** What the user had chosen if the app was loaded anew. The form begins with these entries, so that the order stays its own. */
     restored: made.order.value?.wanted,
-    /** The entries of the unpaid booking that this page has made for this day. A new booking replaces it, and can use its hours. */
-    heldOn: (date: string) => isSameValue(made.order.value?.wanted?.reservationDate, date) ? made.order.value?.wanted : undefined,
+    /** The entries of the booking that this page has made for this day, or is making. A new booking replaces it, and can use its hours. */
+    heldOn: (date: string) => isSameValue(held.value?.reservationDate, date) ? held.value : undefined,
     orderFor: (wanted: Wishes) => orderFor(wanted).finally(showLoading('提交中')),
   }
 }

@@ -10,9 +10,9 @@ import { overlaps, type BookedTime } from './reservations'
 export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: Readonly<Ref<string>>, day: () => {
   kind?: DayKind
   taken?: TakenSlots
-  /** The unpaid booking of this day that the form has made. A new booking replaces it. */
+  /** The unpaid booking of this day that the form has made, or is making. A new booking replaces it. */
   held?: BookedTime
-}, firstId?: VenuePackage['id']) {
+}, orderedId: () => VenuePackage['id'] = () => undefined) {
   const minute = useMinute()
   const now = () => minute.value * 60000
   const packages = computed(() =>
@@ -26,7 +26,9 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
     return packages.value.some(other => isMarked(other) && !overlaps(held, timeOf(other)) && overlaps(timeOf(other), timeOf(offer)))
   }
 
-  const chosenId = ref(firstId)
+  const chosenId = ref<VenuePackage['id']>()
+  // What the user has ordered is their choice, even if the app had suggested it.
+  watch(orderedId, id => void (id && (chosenId.value = id)), { immediate: true })
   /** The app's choice for this day. It stays if an earlier package becomes free, because the user may have read it. */
   const suggestedId = ref<VenuePackage['id']>()
   const chosen = computed(() => pickDefaultPackage(packages.value, [chosenId.value, suggestedId.value], isTaken))

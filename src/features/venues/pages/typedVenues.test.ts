@@ -6,9 +6,10 @@ import { lifecycle } from '@/platform/lifecycle'
 import { back } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
-import { venuesOf } from '../../../../sandbox/features/venues/venues'
+import { venues, venuesOf } from '../../../../sandbox/features/venues/venues'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade } from '../../../../sandbox/ground/payments'
+import { Refusal } from '../../../../sandbox/http'
 import { toClock } from '@/utils/clock'
 import { confirmPayment, dialogs, enterPayPassword, openApp, page, awaitPage, signIn, tap } from '../../../../test/app'
 import { delayAnswers, goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../test/sandbox'
@@ -210,6 +211,31 @@ test('if somebody else has just booked a private kitchen, the user reads a messa
   page().getByRole('radio', { name: /^晚市/, checked: true }) // The user may have read this, so the page doesn't go back to the first package.
 })
 
+test('a kitchen\'s booking keeps the suggested session if the user adds a coupon, even if the server refuses that once', async () => {
+  couponsOf(world).push({
+    ...couponsOf(world)[0], id: '593', couponName: '烘焙立减券', couponType: 'amount', faceValue: 20, minAmount: 0, useScope: '4', used: false,
+  })
+  await open('亲子烘焙间')
+  await book('128.00')
+  await awaitPage(cashier)
+  await back()
+  await tap('请选择优惠券')
+  await tap('烘焙立减券')
+  sandbox.post('/app/communityNewVenueCateringReservation/add', () => {
+    venues(sandbox) // The sandbox accepts bookings again.
+    throw new Refusal('系统繁忙')
+  })
+  await book('108.00')
+  await dialogs().findByText(/^系统繁忙/)
+  for (let orders = 0; orders < 2; orders++) {
+    await page().findByRole('radio', { name: /^上午场/, checked: true })
+    await book('108.00')
+    await awaitPage(cashier)
+    await back()
+  }
+  expect(made().slice(0, 2).map(({ startTime, status }) => [startTime, status])).toEqual([['09:00', '1'], ['09:00', '4']])
+})
+
 test('a user can change an unpaid lunch to the whole day, unless somebody else has booked the evening', async () => {
   const { date: reservationDate } = nextEightDays().find((day, index) => index && isHoliday(day))!
   await open('私享厨房·望江间', reservationDate)
@@ -397,12 +423,14 @@ test('the hall suggests free hours once for each room and package, and keeps hou
     [() => vi.useFakeTimers({ now: dayjs('2099-03-05 10:30').valueOf(), toFake: ['Date'] }) && minute.value++, '11:00', '10:31'],
     [() => vi.setSystemTime(dayjs('2099-03-05 11:10').valueOf()) && minute.value++, '12:00', '11:11'],
     [() => (heldStart.value = '13:00') && (packageHours.value = undefined), '12:00', '11:11'],
+    [() => ([heldStart.value, takenByOthers.value] = [undefined, [12]]), '12:00', '11:11'],
   ]
   for (const [change, ...starts] of steps) {
     change()
     await nextTick()
     expect([suggested, chosen].map(({ start }) => start.value)).toEqual(starts)
   }
+  ;[heldStart.value, takenByOthers.value] = ['13:00', [9, 11]]
   expect(open().start.value).toBe('13:00')
   packageHours.value = 9 // doesn't fit at 13:00
   expect(open().start.value).toBe('12:00')

@@ -41,8 +41,8 @@ export function useActivityTime(
     // The booking may now be too long to begin then.
     const held = heldStart.value && !check(heldStart.value) ? heldStart.value : undefined
     const mustSuggest = held ? !suggestedFor : wanted !== suggestedFor || start.value < first
-    if (isSuggested && takenByOthers.value && mustSuggest) {
-      start.value = held ?? findFreeStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value)
+    if (isSuggested && takenByOthers.value) {
+      if (mustSuggest) start.value = held ?? findFreeStart(opening.value, date.value, packageHours() ?? hours.value, takenByOthers.value)
       suggestedFor = wanted
     }
     if (followsClock && (!first || start.value < first)) start.value = first
