@@ -163,8 +163,7 @@ test.describe('on a phone', () => {
 
     await page.evaluate(() => void (location.hash = '/pagesSub/mime/wallet/recharge'))
     await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/mime/wallet/recharge')
-    const refused = await page.frames()[1].evaluate(`CvBridge.invoke('webview.close').catch(({ code }) => code)`)
-    expect(refused).toBe('NO_AUTH')
+    expect(page.frames()).toHaveLength(1)
     await expect(page.getByText('您的余额已过期')).toBeHidden()
     await topPage(page).locator('.van-nav-bar__left').click()
 

@@ -86,6 +86,8 @@ export interface Box { x: number, y: number, width: number, height: number }
  * - If a site opens a new window, that page loads in the same web view.
  * - Only a `trusted` site may open dialogs (`alert`, `confirm`, `prompt`) and fill the screen.
  * - A site can use the microphone only if `microphone` is true. A site can't use the camera or the position itself.
+ * - What the user types goes to a web view only after they have touched it. A site's script can't change this, because the app's own text
+ *   fields may lie over the site.
  */
 export interface WebViewPlugin {
   /** Settles when the web view is open. `script` runs in every document before the document's own scripts. */

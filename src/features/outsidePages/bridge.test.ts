@@ -99,6 +99,7 @@ test('the payment keypad closes when its page opens another site, and a covered 
   say({ type: 'hello' }, elsewhere)
   expect(await paying).toEqual({ code: 'CANCELLED', msg: '已取消支付密码验证' })
 
+  say({ type: 'hello' })
   const covered = frame()
   await push('/pagesSub/mime/about')
   for (const method of ['webview.close', 'webview.back', 'device.makePhoneCall', 'pay.resetPassword'])
@@ -154,7 +155,9 @@ test('an untrusted site gets the community, but no user data, no address or file
   click.mockRestore()
   expect(await invoke('file.upload', { filePath: image }, elsewhere)).toMatchObject({ code: 'INVALID_PARAMS' })
 
-  for (const page of ['/pagesSub/tvr/login?params=1', '#//pagesSub/tvr/login?params=1', '/pagesSub/pay/mpPayBridge?action=requestPayment'])
+  for (const page of [
+    '/pagesSub/tvr/login?params=1', '#//pagesSub/tvr/login?params=1', '/pagesSub/pay/mpPayBridge?action=requestPayment', '/pagesSub/login/login',
+  ])
     expect(await invoke('route.openNative', { page }, elsewhere)).toMatchObject({ code: 'NO_AUTH' })
   expect(topPage()!.path).toBe('pagesSub/webview/commonwebview')
 })
@@ -162,8 +165,8 @@ test('an untrusted site gets the community, but no user data, no address or file
 test.each([
   [elsewhere, { id: '1' }], [origin, { id: '1', remark: '请尽快' }],
 ])('when a site %s opens a page of the app, that page gets the parameters %j', async (from, query) => {
-  await invoke('route.openNative', { page: '/pagesSub/mime/about?id=1&remark=请尽快' }, from)
-  expect([topPage()!.path, topPage()!.query]).toEqual(['pagesSub/mime/about', query])
+  say({ v: 1, type: 'invoke', id: 'open', method: 'route.openNative', params: { page: '/pagesSub/mime/about?id=1&remark=请尽快' } }, from)
+  await waitFor(() => expect([topPage()!.path, topPage()!.query]).toEqual(['pagesSub/mime/about', query]))
 })
 
 test('an untrusted site gets the position only if the user allows it, and after a "yes" the app doesn\'t ask again', async () => {

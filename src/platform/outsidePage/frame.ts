@@ -79,6 +79,9 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   }
   window.addEventListener('message', onMessage)
 
+  const onBlur = () => void (document.activeElement === frame && events.focused())
+  window.addEventListener('blur', onBlur)
+
   frame.addEventListener('load', () => {
     events.loaded()
     startHelloTimer(300)
@@ -115,6 +118,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
       clearInterval(watching)
       stopHelloTimer()
       window.removeEventListener('message', onMessage)
+      window.removeEventListener('blur', onBlur)
       frame.remove()
     },
   }

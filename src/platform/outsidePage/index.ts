@@ -16,6 +16,8 @@ interface OutsideEvents {
   loaded: () => void
   /** `origin` is empty if it isn't known. */
   documentChanged: (origin: string) => void
+  /** What the user types now goes to the document. Only frames report this. */
+  focused: () => void
   title: (title: string) => void
   /** The origin comes from the browser, so it can be trusted. */
   message: (message: unknown, origin: string) => void

@@ -122,6 +122,18 @@ export async function moveToEntry(goal: number, getPosition = entryPosition) {
   if (getPosition() > goal) replaceEntry(pagesOfEntry().slice(0, goal))
 }
 
+/**
+ * A closed site leaves its entries behind, where the back button does nothing. This moves to the first of them. On an iPhone they stay,
+ * because its browser forgets the app's data of that entry.
+ */
+export async function leaveSiteEntries() {
+  const { navigation } = window
+  const below = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - 1]
+  if (os === 'ios' || isRestarting() || !below?.sameDocument) return
+  await moveBySteps(-1)
+  await moveBySteps(1)
+}
+
 function moveBySteps(steps: number) {
   return new Promise<void>((resolve) => {
     let timer: ReturnType<typeof setTimeout> | undefined

@@ -13,7 +13,7 @@ export { formatAddress, homePath, parseAddress, type Address, type Query, type Q
 export { NavigationError, pageStack, createPageCheck, topPage, type Page } from './openPages'
 export {
   addNavigationGuard, arePagesHidden, back, goBackInSite, goForwardInSite, isInView, navigateAfter, openAddress, openFirstPage, preloadPage,
-  pressBack, push, redirect, relaunch, reopenPages, switchTab, type NavigationGuard, type OpenedPage,
+  prepareSiteReturn, pressBack, push, redirect, relaunch, reopenPages, switchTab, type NavigationGuard, type OpenedPage,
 } from './stack'
 export {
   closeOnBack, continueInBackground, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom,

@@ -9,8 +9,8 @@ import { debounce } from '../timers'
 import { formatAddress, homePath, parseAddress, type Address, type QueryValues } from './address'
 import { watchFirstBack } from './firstBack'
 import {
-  addEntry, currentUserMark, historyDepth, isOtherUsersEntry, moveToEntry, prepareEntryRenewal, replaceEntry, setEntryUser, startHistory,
-  type HistoryPage,
+  addEntry, currentUserMark, historyDepth, isOtherUsersEntry, leaveSiteEntries, moveToEntry, prepareEntryRenewal, replaceEntry,
+  setEntryUser, startHistory, type HistoryPage,
 } from './history'
 import { sanitizeLink, type LinkSender } from './links'
 import { createPage, isBusy, leftPages, NavigationError, openPages, pageStack, topPage, type Page } from './openPages'
@@ -274,6 +274,8 @@ export function pressBack() {
 /** Only the browser can go back inside an outside site. */
 export const goBackInSite = () => void (pageStack.length > 1 || hasSpareEntries() ? history.back() : pressBack())
 export const goForwardInSite = () => history.forward()
+/** Call this before a site opens again on the same page. */
+export const prepareSiteReturn = () => queueNavigation(leaveSiteEntries)
 
 async function loadNewPage(place: HistoryPage, below: Page[]) {
   const page = createPage(place)

@@ -15,6 +15,9 @@ import { listCapabilityMethods, type BridgeCapability, type BridgeContext, type 
 const version = CV_BRIDGE_VERSION
 const host = { version, platform: 'app', ...appIdentity }
 
+/** A site that isn't trusted could only want to see what a signed-in user types there. */
+const isNeedlessSignIn = (address: string) => Boolean(store.token) && parseAddress(address).path.startsWith('pagesSub/login/')
+
 /** Only trusted sites may open certain pages and set certain parameters. */
 async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
   if (!page) throw createBridgeError('INVALID_PARAMS', '缺少 page')
@@ -22,7 +25,7 @@ async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
   if (needsLogin(formatAddress(parseAddress(address)))) throw createBridgeError('NO_AUTH', '请先登录')
   await waitForSecurityConfig()
   const sender = isTrustedPageUrl(origin) ? 'trustedSite' : undefined
-  if (!mayOpenPage(sender, address)) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
+  if (!mayOpenPage(sender, address) || (!sender && isNeedlessSignIn(address))) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
   const open = () => openAddress(address, push, sender)
   if (findRoute(parseAddress(address).path)?.tab) {
     // Opening a tab closes the calling page, so we send the answer first.
