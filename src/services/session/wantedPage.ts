@@ -19,6 +19,7 @@ export function rememberWantedPages(page?: Place) {
   wantedPages = [...pageStack.filter(open => !isSigningIn(open)), ...page ? [page] : []]
 }
 export const forgetWantedPages = () => void (wantedPages = [])
+export const isPageWanted = (visit?: string) => wantedPages.some(page => page.visit === visit)
 
 function endQuestions() {
   clearPopupQueue()
