@@ -1,6 +1,8 @@
 import { watch, type Ref } from 'vue'
 import { formatAddress, pageStack, type Page } from '@/platform/pages'
+import { storePendingFiles } from '@/platform/phoneFiles'
 import { getStorage, onRemovedByOtherTab, removeStorage, setStorage, storageKeys } from '@/platform/storage'
+import { wait } from '@/platform/timers'
 import { isPageWanted } from '@/services/session/wantedPage'
 import { useVisitStorage, type StoredVisit } from './useVisitStorage'
 
@@ -24,8 +26,11 @@ const isPageOpen = ({ visit, address }: StoredVisit) =>
  * The phone may have ended the app before its pages could remove their private entries. Call this at each start, when the pages from before
  * a reload are open again.
  */
-export function forgetClosedPages() {
-  for (const key of storageKeys().filter(isKept)) if (!isPageOpen(Object(getStorage(key)))) removeStorage(key)
-  // A start in another browser tab can't know which pages are open in this one.
+export async function forgetClosedPages() {
+  const closed = storageKeys().filter(key => isKept(key) && !isPageOpen(Object(getStorage(key))))
+  closed.forEach(removeStorage)
+  // The start can't know which pages are open in other browser tabs, so these put back what their pages need.
   onRemovedByOtherTab((key, value) => void (isKept(key) && isPageOpen(Object(value)) && setStorage(key, value)))
+  await wait(1000)
+  for (const key of closed) if (!getStorage(key)) void storePendingFiles(key, [])
 }
