@@ -3,7 +3,7 @@ import { formatAddress, pageStack, type Page } from '@/platform/pages'
 import { storePendingFiles } from '@/platform/phoneFiles'
 import { getStorage, onRemovedByOtherTab, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { wait } from '@/platform/timers'
-import { isPageWanted } from '@/services/session/wantedPage'
+import { wantedPages } from '@/services/session/wantedPage'
 import { useVisitStorage, type StoredVisit } from './useVisitStorage'
 
 export function keepOverReload<Value>(
@@ -19,8 +19,9 @@ export function keepOverReload<Value>(
 }
 
 const isKept = (key: string) => /^(?:user:[^:]*:)?kept:/.test(key)
+/** The pages from before a sign-in open again after it. */
 const isPageOpen = ({ visit, address }: StoredVisit) =>
-  pageStack.some(page => page.visit === visit || formatAddress(page) === address) || isPageWanted(visit)
+  [...pageStack, ...wantedPages.value].some(page => visit ? page.visit === visit : formatAddress(page) === address)
 
 /**
  * The phone may have ended the app before its pages could remove their private entries. Call this at each start, when the pages from before

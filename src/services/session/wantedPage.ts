@@ -21,7 +21,6 @@ export function rememberWantedPages(page?: Place) {
   wantedPages.value = places.map(({ path, query, visit }) => ({ path, query, visit }))
 }
 export const forgetWantedPages = () => void (wantedPages.value = [])
-export const isPageWanted = (visit?: string) => wantedPages.value.some(page => page.visit === visit)
 
 function endQuestions() {
   clearPopupQueue()
