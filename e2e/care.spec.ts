@@ -97,3 +97,36 @@ test('on one phone, a parent orders a school pick-up, a manager assigns it, a ca
   await expect(page.getByText('账号注销成功')).toBeVisible()
   await expect.poll(() => page.evaluate(countPhotos)).toBe(0)
 })
+
+test('private entries and pictures survive a reload, but if the phone ends the app for good, the next start removes them', async ({
+  page, context,
+}) => {
+  await signInAs(page, '13800000006')
+  await page.goto('/#/pagesSub/store/certificationApplication/apply')
+  const top = topPage(page)
+  const idNumber = top.getByPlaceholder('请输入您的身份证号')
+  const pictures = top.locator('.van-uploader__preview')
+  await idNumber.fill('330106199001011233')
+  await top.locator('input[type=file]').last().setInputFiles([photo, photo])
+  await expect(pictures).toHaveCount(2)
+  await page.waitForTimeout(500) // until the phone has stored the pictures
+  await page.reload()
+  await expect(idNumber).toHaveValue('330106199001011233')
+  await expect(pictures).toHaveCount(2)
+
+  await page.close()
+  const next = await context.newPage()
+  await next.goto('/#/pages/mime/mime')
+  const stored = () => next.evaluate(async () => {
+    const database = await new Promise<IDBDatabase>((resolve) => {
+      const request = indexedDB.open('keyval-store')
+      request.onsuccess = () => resolve(request.result)
+    })
+    const files = await new Promise((resolve) => {
+      const request = database.transaction('keyval').objectStore('keyval').get('waitingFiles')
+      request.onsuccess = () => resolve(request.result)
+    })
+    return [...Object.keys(localStorage).filter(key => key.includes('kept:')), ...Object.keys(files as object)]
+  })
+  await expect.poll(stored).toEqual([])
+})

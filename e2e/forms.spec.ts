@@ -57,7 +57,7 @@ test('a form can be filled in while the phone\'s keyboard is open, and numbers p
   expect(goodsOf(sandbox.world)[0]).toMatchObject({ title: '九成新儿童书桌', contactPhone: '13812345678', price: 1280.5 })
 })
 
-test('after a reload a form still has its choices and texts, but never the number of an identity card', async ({ page }) => {
+test('after a reload a form still has all entries, but a form that is opened anew never has the number of an identity card', async ({ page }) => {
   await signInAs(page, '13800000001')
   const top = topPage(page)
   await page.goto('/#/pagesneighborhood/propertyRent/publish?propertyType=1')
@@ -71,6 +71,10 @@ test('after a reload a form still has its choices and texts, but never the numbe
   await expect(idNumber).toHaveValue('110101199003077555')
   await title.fill('养老护理员')
   await page.reload()
+  await expect(title).toHaveValue('养老护理员')
+  await expect(idNumber).toHaveValue('110101199003077555')
+  await page.goBack()
+  await page.evaluate(() => void (location.hash = '/pagesSub/store/certificationApplication/apply'))
   await expect(title).toHaveValue('养老护理员')
   await expect(idNumber).toHaveValue('')
 })

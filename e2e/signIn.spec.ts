@@ -330,3 +330,18 @@ test('a link that signs in another user closes the pages of the previous user', 
   await page.waitForTimeout(1500)
   await expect(questions(page)).toHaveCount(0)
 })
+
+test('if the phone reloads the login page while the user reads the code, they can still enter it, and then see the page they wanted', async ({ page }) => {
+  await page.goto('/')
+  await page.evaluate(() => void (location.hash = '/pagesSub/mime/coupon/coupon'))
+  await page.getByRole('button', { name: '去登录' }).click()
+  await topPage(page).getByPlaceholder('请输入手机号').fill('13800000002')
+  await topPage(page).locator('.van-checkbox__icon').click()
+  await topPage(page).getByRole('button', { name: '发送验证码' }).click()
+  await expect(topPage(page).getByText('138 **** 0002')).toBeVisible()
+  await page.reload()
+  await expect(topPage(page).getByText(/^[1-5]\ds$/)).toBeVisible()
+  await topPage(page).getByLabel('验证码').fill('1234')
+  await expectPage(page, 'pagesSub/mime/coupon/coupon')
+  expect(await page.evaluate(() => Object.keys(localStorage).filter(key => key.includes('kept:')))).toEqual([])
+})

@@ -44,6 +44,34 @@ test.beforeEach(async ({ page }) => {
   await page.evaluate(() => (location.hash = '#/pagespropertyServices/repairRequest/repairRequest'))
 })
 
+test('if the phone ends the app while a form waits for its pictures, the next start says that it wasn\'t sent', async ({ page, context, sandbox }) => {
+  const top = topPage(page)
+  const count = feedbackOf(sandbox.world).length
+  await top.locator('input[type=file]').setInputFiles(photo)
+  await expect(top.locator('.van-uploader__preview-delete')).toHaveCount(1)
+  await holdUploads(page)
+  await fillRepair(page)
+  await chooseTypeAndTime(page)
+  await top.locator('.bottom-bar').getByRole('button').click()
+  await expect(top.locator('.bottom-bar').getByRole('button')).toHaveText('上传中')
+
+  const message = /未提交.*提交时图片还在上传/
+  const other = await context.newPage()
+  await other.goto('/#/pages/mime/mime')
+  await other.waitForTimeout(2500)
+  await expect(other.getByRole('dialog', { name: message })).toHaveCount(0)
+  await other.close()
+
+  await page.reload()
+  await page.getByRole('dialog', { name: message }).getByRole('button', { name: '知道了' }).click()
+  await expect(top.getByPlaceholder(/请输入问题详情/)).toHaveValue('阳台漏水')
+  await expect(top.locator('.van-uploader__preview')).toHaveCount(1)
+  expect(feedbackOf(sandbox.world)).toHaveLength(count)
+  await page.reload()
+  await page.waitForTimeout(2500)
+  await expect(page.getByRole('dialog', { name: message })).toHaveCount(0)
+})
+
 test('a missing field shows at once while pictures upload, and pictures that hang can be removed, after which the form is sent', async ({
   page, sandbox,
 }) => {

@@ -5,6 +5,8 @@ import { outsidePages } from '@/platform/outsidePage'
 import { push } from '@/platform/pages'
 import { fixVantAccessibility } from '@/platform/vantAccessibility'
 import { permissionNotice } from '@/platform/permissions'
+import { tellUnsentForms } from './components/form/waitingForms'
+import { forgetClosedPages } from './composables/keepOverReload'
 import { loadBridgeSecurityConfig, refreshBridgeSecurityConfig } from './services/links/trustedSites'
 import { announceAtHome } from './services/payment/announceAtHome'
 import { askStaffForNotifications } from './services/push/askForNotifications'
@@ -40,6 +42,8 @@ function onShow() {
 export function launch() {
   fixVantAccessibility()
   watchKeys()
+  void forgetClosedPages()
+  void tellUnsentForms()
   void outsidePages() // The first call closes the outside pages that are still open from an earlier start.
   void loadNavigationConfig(true)
   void loadBridgeSecurityConfig()

@@ -1,6 +1,10 @@
 import { watch, type Ref } from 'vue'
-import type { Page } from '@/platform/pages'
-import { useVisitStorage } from './useVisitStorage'
+import { formatAddress, pageStack, type Page } from '@/platform/pages'
+import { storePendingFiles } from '@/platform/phoneFiles'
+import { getStorage, onRemovedByOtherTab, removeStorage, setStorage, storageKeys } from '@/platform/storage'
+import { wait } from '@/platform/timers'
+import { wantedPages } from '@/services/session/wantedPage'
+import { useVisitStorage, type StoredVisit } from './useVisitStorage'
 
 export function keepOverReload<Value>(
   name: string,
@@ -12,4 +16,22 @@ export function keepOverReload<Value>(
   if (kept !== undefined) choice.value = kept
   watch(choice, keep, { deep: true })
   return forget
+}
+
+const isKept = (key: string) => /^(?:user:[^:]*:)?kept:/.test(key)
+/** The pages from before a sign-in open again after it. */
+const isPageOpen = ({ visit, address }: StoredVisit) =>
+  [...pageStack, ...wantedPages.value].some(page => visit ? page.visit === visit : formatAddress(page) === address)
+
+/**
+ * The phone may have ended the app before its pages could remove their private entries. Call this at each start, when the pages from before
+ * a reload are open again.
+ */
+export async function forgetClosedPages() {
+  const closed = storageKeys().filter(key => isKept(key) && !isPageOpen(Object(getStorage(key))))
+  closed.forEach(removeStorage)
+  // The start can't know which pages are open in other browser tabs, so these put back what their pages need.
+  onRemovedByOtherTab((key, value) => void (isKept(key) && isPageOpen(Object(value)) && setStorage(key, value)))
+  await wait(1000)
+  for (const key of closed) if (!getStorage(key)) void storePendingFiles(key, [])
 }

@@ -22,7 +22,7 @@ interface StoredDraft {
 }
 
 interface DraftOptions {
-  /** Returns true for a field that isn't stored on the phone. */
+  /** Returns true for a field that isn't stored in the draft, such as the number of an identity card. */
   isExcluded?: (field: string) => boolean
   /** True if the form edits a stored record. If a field has changed on the server since the draft, the draft's value is ignored. */
   editsRecord?: boolean

@@ -11,11 +11,18 @@ function onClosed(page: Page, listener: () => unknown) {
   }))
 }
 
+export interface StoredVisit<Value = unknown> {
+  visit?: string
+  /** Only earlier releases stored the address. Remove this field in March 2027. */
+  address?: string
+  value: Value
+}
+
 /** Stores a value on the phone until this page closes, or until `owner` closes if it is given. The value survives a reload. */
 export function useVisitStorage<Value>(name: string, owner?: Page) {
   const [key, page] = [userKey(name), usePage()]
   const { visit } = owner ?? page
-  const stored = getStorage<{ visit?: string, address?: string, value: Value }>(key)
+  const stored = getStorage<StoredVisit<Value>>(key)
   // Until March 2027, accept values from earlier releases, which stored the visit or the address of this page.
   const isOwn = stored && ([visit, page.visit].includes(stored.visit!) || stored.address === formatAddress(page))
   const forget = () => removeStorage(key)

@@ -9,8 +9,7 @@ function disk() {
   }
 }
 
-export function getStorage<Value = unknown>(key: string): Value | '' {
-  const text = memoryValues.get(key) ?? disk()?.getItem(key) ?? null
+function parseValue<Value>(text: string | null): Value | '' {
   if (text === null) return ''
   try {
     return JSON.parse(text) ?? ''
@@ -18,6 +17,8 @@ export function getStorage<Value = unknown>(key: string): Value | '' {
     return text as Value
   }
 }
+
+export const getStorage = <Value = unknown>(key: string) => parseValue<Value>(memoryValues.get(key) ?? disk()?.getItem(key) ?? null)
 
 export function setStorage(key: string, value: unknown) {
   const text = JSON.stringify(value ?? '')
@@ -52,3 +53,8 @@ export const storageKeys = () => [...new Set([...Object.keys(disk() ?? {}), ...m
 /** Runs only when another browser tab has changed the value. */
 export const onStorageChange = (key: string, listener: () => void) =>
   window.addEventListener('storage', event => (event.key === key || event.key === null) && listener())
+
+export const onRemovedByOtherTab = (listener: (key: string, value: unknown) => void) =>
+  window.addEventListener('storage', ({ key, oldValue, newValue }) => {
+    if (key && newValue === null) listener(key, parseValue(oldValue))
+  })

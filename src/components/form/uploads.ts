@@ -7,6 +7,7 @@ import { modal } from '@/platform/dialogs'
 import { continueInBackground, queueModal, usePage, type Page } from '@/platform/pages'
 import { store } from '@/store'
 import { isFilled } from '@/utils/rules'
+import { noteWaitingForm } from './waitingForms'
 
 interface FieldFiles {
   uploading: Readonly<Ref<boolean>>
@@ -53,6 +54,12 @@ export function useUploadGuard(isShown = () => true, title?: () => string) {
 
   /** With "unsent", the page stays in the background, so that the user finds their pictures again when they come back to it. */
   const progress = ref<'none' | 'waiting' | 'sending' | 'unsent'>('none')
+  let endNote = () => {}
+  watch(progress, (now) => {
+    endNote()
+    endNote = now === 'waiting' ? noteWaitingForm(title?.() ?? page.title) : () => {}
+  }, { flush: 'sync' })
+  onScopeDispose(() => endNote())
   const isOnTop = useIsOnTop()
   const hasLeftPage = continueInBackground(() => progress.value !== 'none')
   const placeNow = () => `${store.communityId} ${store.currentHouse.houseId ?? ''}`

@@ -3,7 +3,9 @@ import { storePendingFiles, readPendingFiles } from '@/platform/phoneFiles'
 import { userKey } from '@/store/userKey'
 import type { Upload } from './useUploads'
 
-export function useStoredFiles(name: string, uploads: Ref<Upload[]>, add: (files: { file: File, objectUrl: string }[]) => unknown) {
+export function useStoredFiles(
+  name: string, uploads: Ref<Pick<Upload, 'file' | 'ossId'>[]>, add: (files: { file: File, objectUrl: string }[]) => unknown,
+) {
   const key = userKey(name)
   const pending = computed(() => uploads.value.flatMap(({ file, ossId }) => file && !ossId ? [file] : []))
   /** If new files were stored before the old ones have been read, the old ones would be lost. */

@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { getInfo } from '@/api/account'
 import type { ApiError } from '@/api/failures'
 import { getLocalToken, setLocalToken, takeTokenOfAnotherTab } from '@/api/localToken'
@@ -11,14 +12,15 @@ import { sessionLink, setSessionLink, storeSessionLink } from './sessionLink'
 
 const homeAddress = '/pages/home/home'
 type Place = Parameters<typeof reopenPages>[0][number]
-let wantedPages: Place[] = []
+export const wantedPages = shallowRef<Place[]>([])
 
 export const isSigningIn = (page = topPage()) => /^pagesSub\/(login|tvr)\//.test(page?.path ?? '')
 
 export function rememberWantedPages(page?: Place) {
-  wantedPages = [...pageStack.filter(open => !isSigningIn(open)), ...page ? [page] : []]
+  const places = [...pageStack.filter(open => !isSigningIn(open)), ...page ? [page] : []]
+  wantedPages.value = places.map(({ path, query, visit }) => ({ path, query, visit }))
 }
-export const forgetWantedPages = () => void (wantedPages = [])
+export const forgetWantedPages = () => void (wantedPages.value = [])
 
 function endQuestions() {
   clearPopupQueue()
@@ -55,7 +57,7 @@ const untilAborted = (signal?: AbortSignal) =>
 /** If another user has signed in, all open pages close, so that nobody sees the previous user's data. */
 export async function startSession(token: string, { link = '', declined }: SessionStart = {}) {
   const { userId } = store.userInfo
-  const pages = wantedPages
+  const pages = wantedPages.value
   forgetWantedPages()
   const tab = pages.find(({ path }) => findRoute(path)?.tab)
   // Both are stored before the account loads, because the app may restart meanwhile.

@@ -45,8 +45,9 @@ test('an owner applies for a charging pile; the application is saved once, thoug
   await waitFor(() => expect(document.querySelectorAll('.page.top .van-uploader__mask')).toHaveLength(0))
   await tap('提交')
   await waitFor(() => page().getByText('请输入正确的证件号码'))
-  await waitFor(() => expect(Object.values(localStorage).join()).toContain('XN-7K'))
-  expect(Object.values(localStorage).join()).not.toContain('330108198805120027')
+  const draft = () => Object.entries(localStorage).find(([key]) => key.startsWith('draft:'))?.[1]
+  await waitFor(() => expect(draft()).toContain('XN-7K'))
+  expect(draft()).not.toContain('330108198805120027')
   await type('请输入证件号码', '330108198805120026 ')
   const before = applications.length
   loseAnswers('/communityChargePileApply', 1)

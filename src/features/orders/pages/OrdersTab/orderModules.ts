@@ -193,8 +193,11 @@ const shortcuts: Record<string, string> = {
   [orderShortcuts.unpaid]: visitStates.unpaid, [orderShortcuts.booked]: beforeVisit, [orderShortcuts.refunding]: visitStates.refunding,
 }
 
+export const findModule = (code?: number | string): OrderModule =>
+  orderModules.find(({ moduleCode }) => String(moduleCode) === String(code)) ?? services
+
 export function findStart({ moduleCode, types }: { moduleCode?: string, types?: string }) {
-  const module: OrderModule = orderModules.find(module => String(module.moduleCode) === moduleCode) ?? services
+  const module = findModule(moduleCode)
   const status = module === services ? services.statuses.findIndex(({ value }) => value === shortcuts[types ?? '']) : 0
   return { module, status: Math.max(0, status) }
 }

@@ -1,6 +1,7 @@
-import { getCurrentScope, reactive } from 'vue'
+import { computed, getCurrentScope, reactive } from 'vue'
 import { findRow } from '@/api/findRow'
 import { refuseChange, type PageRequest } from '@/api/request'
+import { keepOverReload } from '@/composables/keepOverReload'
 import { useDraft } from '@/composables/useDraft'
 import { useLeave } from '@/composables/useLeave'
 import { useSend } from '@/composables/useSend'
@@ -31,9 +32,13 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
   const entries = reactive(entriesOf(filing))
   let stored: Partial<RenovationFiling> = { ...filing }
 
-  /** The phone doesn't store the numbers of identity cards. */
+  const isIdNumber = (name: string) => name.endsWith('IdNumber')
+  keepOverReload('renovationIds', computed({
+    get: () => Object.fromEntries(Object.entries(entries).filter(([name]) => isIdNumber(name))),
+    set: kept => void Object.assign(entries, kept),
+  }))
   const openDraft = () => useDraft(`renovation:${stored.id ?? `house ${home?.houseId}`}`, entries, {
-    isExcluded: name => name.endsWith('IdNumber'), editsRecord: Boolean(stored.id),
+    isExcluded: isIdNumber, editsRecord: Boolean(stored.id),
   })
   let draft = openDraft()
   const scope = getCurrentScope()!

@@ -1,0 +1,30 @@
+import { beforeAll, expect, test } from 'vitest'
+import { push, topPage } from '@/platform/pages'
+import { getStorage, setStorage } from '@/platform/storage'
+import { openApp, signIn } from '../../test/app'
+import { forgetClosedPages } from './keepOverReload'
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('a start removes what closed pages had kept, and another browser tab can\'t remove what an open page keeps', async () => {
+  await push('/pagesSub/mime/about')
+  const open = { visit: topPage()!.visit, value: '门禁 2580' }
+  const closed = { visit: 'closed', value: '取件码 8-2' }
+  setStorage('user:1:kept:open', open)
+  setStorage('user:1:kept:closed', closed)
+  setStorage('user:2:kept:closed', closed)
+  setStorage('kept:closed', closed)
+  setStorage('user:1:order:held', closed)
+  forgetClosedPages()
+  expect(['user:1:kept:open', 'user:1:kept:closed', 'user:2:kept:closed', 'kept:closed', 'user:1:order:held'].map(key => getStorage(key)))
+    .toEqual([open, '', '', '', closed])
+
+  for (const [key, value] of Object.entries({ 'user:1:kept:open': open, 'user:1:kept:closed': closed })) {
+    localStorage.removeItem(key)
+    window.dispatchEvent(new StorageEvent('storage', { key, oldValue: JSON.stringify(value), newValue: null }))
+  }
+  expect(['user:1:kept:open', 'user:1:kept:closed'].map(key => getStorage(key))).toEqual([open, ''])
+})
