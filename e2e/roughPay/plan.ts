@@ -17,7 +17,7 @@ function planChange(seed: number, name: string) {
     /** This is longer than the run, so the provider reports the payments when `silence` ends. */
     late: 600000,
     paymentAppTime: 0,
-    trustsApp: true, reload: undefined, leave: undefined, closes: undefined,
+    trustsApp: true, closesOrder: false, reload: undefined, leave: undefined, closes: undefined,
     mind: {
       changes: Array.from({ length: random.pick([1, 1, 1, 2, 3]) }, () => random.pick(Object.keys(changes))),
       beginsAnew: random.chance(0.3),
@@ -102,6 +102,8 @@ export function planOf(seed: number, only?: string) {
     late: random.chance(0.5) ? random.between(500, 20000) : 0,
     trustsApp: random.chance(0.5),
     doesOtherThings: random.chance(0.7),
+    /** The server refuses all payments for the first order, but still lists it as unpaid. */
+    closesOrder: randomOf(seed, 'closed').chance(0.3),
     closes: isLate && lateRandom.chance(0.4)
       ? { after: lateRandom.pick([2, 3, 4, 5, 6, 7]), wait: lateRandom.between(0, 3000) }
       : undefined,

@@ -71,6 +71,8 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   let shownTrade = ''
   page.on('request', request => (shownTrade = /\/allinpay\/order\?reqsn=(\w+)/.exec(request.url())?.[1] ?? shownTrade))
 
+  /** The cashier has said that nobody can pay this order any more. */
+  let mustOrderAgain = false
   let isWarned = false
   function notePayment() {
     if (isWarned) self.repeatedPayments++
@@ -282,6 +284,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
       isWarned ||= isWarning
       return page.locator('.van-dialog__confirm').last().tap(timeLimit)
     }
+    if (notice) mustOrderAgain = notice.includes('请重新下单')
     if (notice) return tap(top.getByRole('alertdialog').getByRole('button'), notice)
     if (keypad) return enterPassword(keypadReady)
     if (path.endsWith('makePricePay') && toast.includes('请重新选择')) return page.goBack()
@@ -302,7 +305,11 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     // The note is about the order before the change. A message that the order is paid is enough in any case.
     isWarned ||= (isDoubtful && !mind?.isNewChoice) || (toast.includes('订单已支付') && hasPaid())
     if (path === 'pagesSub/pay/paymentWebview') return usePaymentPage()
-    if (path === cashier) return text.includes('支付已超时') ? cashierBackButton.tap(timeLimit) : useCashier()
+    if (path === cashier) {
+      const mustLeave = mustOrderAgain || text.includes('支付已超时')
+      mustOrderAgain = false
+      return mustLeave ? cashierBackButton.tap(timeLimit) : useCashier()
+    }
     if (path === resultPage) return tapButton(await top.getByRole('button', { name: '重新支付' }).count() ? '重新支付' : '返回首页')
     const nextButton = scenario.pay[path]
     if (nextButton && scenario.orders && self.knowsPaid && `/${path}` !== scenario.orders.split('?')[0]) {

@@ -79,6 +79,18 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   const accounts = plan.mind && openAccounts(world, changingScenarios[plan.name], {
     mind: plan.mind, hasFaults: Boolean(plan.calls || plan.listOutage),
   })
+  // Without a reason for the refusal, the app can't know that the order is closed.
+  const mayCloseOrder = plan.closesOrder && !plan.missingGuarantees.has('refusals')
+  const ordersAtStart = listMade().map(({ number }) => number)
+  let closedOrder: string | undefined
+  providerOf(world).isClosed = (number) => {
+    const isNew = !ordersAtStart.includes(number) && listMade().some(order => order.number === number && order.staysUnpaid)
+    if (mayCloseOrder && isNew && !closedOrder) {
+      closedOrder = number
+      tell('fault: the server has closed the order')
+    }
+    return number === closedOrder
+  }
   const timesPaid = () => Math.max(timesTaken(world) - before.taken, scenario.paid(world) - before.paid)
 
   const context = await browser.newContext({
@@ -198,7 +210,8 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   }
   // If the server's list leaves out fields, the app can't tell whether an order is the same.
   const canFindOrders = !net.hidesOrders() && !plan.missingGuarantees.has('fields')
-  if (canFindOrders && !resident.extraOrders && hasRepeatedOrder(listMade().filter(({ number }) => !earlierOrders.has(number)))) {
+  const findable = listMade().filter(({ number }) => number !== closedOrder && !earlierOrders.has(number))
+  if (canFindOrders && !resident.extraOrders && hasRepeatedOrder(findable)) {
     wrong.add('orders')
     tell('WRONG: the app has made the same order again')
   }

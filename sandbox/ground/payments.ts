@@ -36,8 +36,8 @@ interface Trade {
 
 /** The keys are the numbers that the payment provider gives to the payments. */
 export const tradesOf = perWorld(() => new Map<string, Trade>())
-/** The server learns of a payment after `reportDelay` ms. */
-export const providerOf = perWorld(() => ({ usesWebPage: false, reportDelay: 0 }))
+/** The server learns of a payment after `reportDelay` ms. Nobody can pay the orders for which `isClosed` returns true. */
+export const providerOf = perWorld(() => ({ usesWebPage: false, reportDelay: 0, isClosed: (_orderNo: string): boolean => false }))
 
 export const merchant = '江畔生活服务'
 const sign = (text: string) => createHmac('sha256', settings.SANDBOX_TOKEN_KEY).update(text).digest('hex').slice(0, 32)
@@ -48,6 +48,7 @@ const payment = (payChannel: string, channelCode: string): Payment =>
 export function startPayment(world: World, payable: Payable, sent: Record<string, string>, origin: Call['origin']) {
   const { orderNo, userId, subject, amount } = payable
   if (payable.isPaid()) throw new Refusal('订单已支付，请勿重复支付')
+  if (providerOf(world).isClosed(orderNo)) throw new Refusal('订单已关闭，请重新下单')
   if (amount <= 0) {
     payable.onPaid(payment('2', 'ZERO'))
     return { outTradeNo: orderNo, payRoute: 'ZERO' }
