@@ -11,8 +11,8 @@ import type { PaymentDefinition } from './announcePayment'
 const waitText = ({ amount }: Pick<Payment, 'amount'>) => `正在查询上一笔 ${toYuan(amount)} 的支付结果，请稍候`
 
 function describeTry(payment: Payment) {
-  const { stage, patience, amount } = payment
-  if (stage === 'refused') return '正在查询是否已扣款…'
+  const { stage, patience, amount, reason } = payment
+  if (stage === 'refused') return `${reason ? `${reason}，` : ''}正在查询是否已扣款…`
   if (stage === 'opened') return '暂未查到支付结果：已支付的请稍候，未支付的可重新支付'
   return patience ? waitText(payment) : `上一笔 ${toYuan(amount)} 暂未查到支付结果`
 }

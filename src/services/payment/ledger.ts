@@ -6,7 +6,7 @@ import { onPaymentReported } from '@/platform/miniProgram'
 import { now } from '@/platform/now'
 import { getStorage, onStorageChange, removeStorage, setStorage } from '@/platform/storage'
 import { isTaskRunning } from '@/platform/browserTabs'
-import { homePath } from '@/platform/pages'
+import { homePath, pageStack } from '@/platform/pages'
 import { store } from '@/store'
 import { asList, asRecord } from '@/utils/shapes'
 import type { PaymentDetails } from './results'
@@ -19,7 +19,7 @@ export interface Payment extends Try, PaymentDetails {
   reportedFailure?: string
   /** True if each query also cancels the order until the server has answered, because the order may reserve a coupon. */
   mustCancel?: boolean
-  /** True if another page of the app has removed the payment while this page was asleep. The next answer about its result ends it. */
+  /** True if the app has removed the payment elsewhere while it was asleep here. The next answer about its result ends it. */
   isGone?: boolean
   /** True if the home page has told the user about the success, but the order's own page hasn't. */
   isSaid?: boolean
@@ -41,15 +41,16 @@ function readOldForm(payment: Payment): Payment {
 const loadPayments = () => (stored.value = asList<Payment>(getStorage(key)).map(readOldForm))
 onStorageChange(key, loadPayments)
 /**
- * If the browser shows an earlier page again by "back", that page has missed what others have stored. It keeps the payments that are
- * missing there, because they may have succeeded.
+ * If the browser shows this page of the app again by "back", the app has missed what others have stored meanwhile. It keeps the payments of
+ * its own open pages that are missing there, because they may have succeeded.
  */
 lifecycle.on('show', () => {
   const known = stored.value
   if (!known || JSON.stringify(known) === JSON.stringify(loadPayments())) return
   const others = stored.value!
-  const gone = known.filter(({ id }) => !others.some(payment => payment.id === id)).map(payment => ({ ...payment, isGone: true }))
-  storePayments([...others, ...gone].sort((one, other) => getStartTime(other) - getStartTime(one)))
+  const isGone = ({ id, visit }: Payment) => !others.some(payment => payment.id === id) && pageStack.some(page => page.visit === visit)
+  const gone = known.filter(isGone).map(payment => ({ ...payment, isGone: true }))
+  if (gone.length) storePayments([...others, ...gone].sort((one, other) => getStartTime(other) - getStartTime(one)))
 })
 appEvents.on('userChanged', () => void loadPayments())
 

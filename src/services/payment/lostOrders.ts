@@ -15,23 +15,30 @@ interface LostCall {
   details: PaymentDetails
   /** When the payment began, in ms. */
   time: number
+  /**
+   * The numbers of the orders that existed before. Delete this field in March 2027, because only releases up to 1 January 2027 have stored
+   * it. Their `time` is that of the failure.
+   */
+  before?: string[]
 }
 
-/** In ms. The server needs less time to make the order of a call. A later order was made on another phone. */
-const longestCall = 60 * 1000
+/** In ms. The app waits less for an answer. An order that was made later comes from another phone, where the user may just be paying it. */
+const longestCall = 25 * 1000
+/** In ms. After this time, nothing becomes of the call any more. */
+const longestDelay = 60 * 1000
 /** In ms. The server writes the time without fractions of a second, and the app's clock may be a second ahead. */
 const clockDifference = 2000
 /** In ms. The search may last this long, because users can't pay a lost order in another way. */
 const longestSearch = 7 * 24 * 3600 * 1000
 
 /** An order without `createTime` may be much older or newer. */
-function isMadeByCall({ createTime }: ListedOrder, { time }: LostCall) {
+function isMadeByCall({ number, createTime }: ListedOrder, { time, before }: LostCall) {
   const delay = dayjs(createTime || null).valueOf() - time
-  return delay >= -clockDifference && delay <= longestCall
+  return !before?.includes(number) && delay >= -(before ? longestCall : clockDifference) && delay <= longestCall
 }
 /** Such a payment may be for one of the listed orders. From the balance, the server takes the money at once or never. */
 const mayPayOtherOrder = (payment: Payment) =>
-  !payment.number && !(payment.way === 'balance' && payment.stage === 'unanswered' && now() - getStartTime(payment) > longestCall)
+  !payment.number && !(payment.way === 'balance' && payment.stage === 'unanswered' && now() - getStartTime(payment) > longestDelay)
 
 /**
  * If the answer to a payment gets lost, so does the number of the new order, which may hold the user's coupon. So the phone remembers the
@@ -58,7 +65,7 @@ export function trackLostOrders(thing: string, details: PaymentDetails, { listOr
       if (isUnanswered(error)) throw error
     })))
     // A slow server may still make the order.
-    if (lost.length || now() - call.time > longestCall) forgetCall(call.time)
+    if (lost.length || now() - call.time > longestDelay) forgetCall(call.time)
   }
 
   return {

@@ -429,6 +429,7 @@ test.each<[what: string, isCancelled: boolean, lost: Partial<ListedOrder>, answe
   ['another payment from the balance may still be running', false, {}, unanswered, 0],
   ['the order holds no coupon', false, { hasCoupon: false }, unanswered],
   ['nobody knows when the order was made', false, { createTime: undefined }, unanswered],
+  ['the user makes an order on another phone later', false, { createTime: dayjs().add(40, 'second').format('YYYY-MM-DD HH:mm:ss') }, unanswered],
 ])('the next payment cancels a lost order only if it may hold the coupon: %s', async (_, isCancelled, lost, answer, minutesSinceBalance) => {
   const { orders, calls, usePayment, order } = createShop()
   void inPage(usePayment).pay(undefined, {
@@ -627,7 +628,7 @@ test('the user pays only once although first the server fails, then WeChat doesn
   const outcome = pay(order)
   broken = true
   await confirm()
-  await page().findByText('正在查询是否已扣款…')
+  await page().findByText('系统繁忙，正在查询是否已扣款…')
   broken = false
   await queryAgain()
   await tapNotice('系统繁忙，没有扣款', '重新支付')
