@@ -15,5 +15,5 @@ export async function announceAtHome() {
   if (!paid) return
   const text = `上一笔 ${toYuan(paid.amount)} 已支付成功，可在订单中查看`
   const answer = await queueModal(modal => modal({ text, showCancel: false, confirmText: '知道了' }), homePath)
-  if (answer) recordEvidence(paid.id, 'paid', { isSaid: true })
+  if (answer && !answer.isDismissed) recordEvidence(paid.id, 'paid', { isSaid: true })
 }

@@ -41,7 +41,11 @@ export const closePaymentPage = () => topPage()?.path === paymentPage ? back() :
 export const openInPlace = (address: string, open: typeof redirect | typeof push = redirect) =>
   open(address).catch(() => relaunch(address))
 
-const showMessage = (options: ModalOptions) => queueModal(modal => modal({ showCancel: false, confirmText: '知道了', ...options }))
+/** Returns nothing if the user hasn't tapped a button, because they may have pressed "back" just as the message opened. */
+async function showMessage(options: ModalOptions) {
+  const answer = await queueModal(modal => modal({ showCancel: false, confirmText: '知道了', ...options }))
+  return answer?.isDismissed ? undefined : answer
+}
 
 function isOpen(address: string) {
   const { path, query } = parseAddress(address)

@@ -6,7 +6,7 @@ import { appLinks } from '@/platform/appLinks'
 import dayjs from '@/platform/dayjs'
 import { isDialogOpen } from '@/platform/dialogs'
 import { lifecycle } from '@/platform/lifecycle'
-import { back, onOutdated, pageStack, push, topPage } from '@/platform/pages'
+import { back, onOutdated, pageStack, pressBack, push, topPage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
@@ -195,6 +195,19 @@ test('an open payment blocks no other order or user, and its success is reported
   page().getByText(order)
   await wait(300)
   expect(pageStack.filter(({ path }) => path === resultPage)).toHaveLength(1)
+})
+
+test('a user who presses back just as the app reports an earlier payment reads of it again, until they have tapped a button', async () => {
+  payOutside(leaveOpen())
+  const text = '上一笔 ¥88.00 已支付成功'
+  inPage(useServicePayment)
+  await dialogs().findByText(text)
+  pressBack()
+  await waitFor(() => expect(dialogs().queryByText(text)).toBeNull())
+  inPage(useServicePayment)
+  await dialogs().findByText(text)
+  await tap('知道了', dialogs)
+  await waitFor(() => expect(listStored()).toEqual([]))
 })
 
 test('a user who returns from WeChat without a result can pay again, and a late success is reported by itself', async () => {
