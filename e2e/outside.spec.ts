@@ -163,7 +163,13 @@ test('a hostile site gets nothing of what the user types into the app, and opens
 
   await goTo(`/pagesSub/webview/commonwebview?url=${encodeURIComponent(hostile)}`)
   await site.click()
-  await page.frames()[1].evaluate(`top.postMessage({ type: 'invoke', method: 'location.choose' }, '*')`)
+  const invoke = (method: string) => page.frames()[1].evaluate(`here = true; top.postMessage({ type: 'invoke', method: '${method}' }, '*')`)
+  await invoke('device.openWecomService')
+  await expect(page.getByRole('dialog', { name: '暂无客服' })).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  // The variable `here` would disappear if a question without a text field closed the site.
+  expect(await page.frames()[1].evaluate('here')).toBe(true)
+  await invoke('location.choose')
   await expectSecret(page.getByPlaceholder('搜索地点'), 'west lake')
   await page.getByRole('button', { name: '取消' }).click()
   await expect(site).toBeVisible()
