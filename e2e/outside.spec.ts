@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import type { ServerResponse } from 'node:http'
 import { newsOf } from '../sandbox/features/news/communityNews.ts'
 import { partnerOrigin, type Sandbox } from '../sandbox/http.ts'
 import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
@@ -163,10 +164,44 @@ test('a hostile site gets nothing of what the user types into the app, and opens
 
   await goTo(`/pagesSub/webview/commonwebview?url=${encodeURIComponent(hostile)}`)
   await site.click()
-  await page.frames()[1].evaluate(`top.postMessage({ type: 'invoke', method: 'location.choose' }, '*')`)
+  const invoke = (method: string) => page.frames()[1].evaluate(`here = true; top.postMessage({ type: 'invoke', method: '${method}' }, '*')`)
+  await invoke('device.openWecomService')
+  await expect(page.getByRole('dialog', { name: '暂无客服' })).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  // The variable `here` would disappear if a question without a text field closed the site.
+  expect(await page.frames()[1].evaluate('here')).toBe(true)
+  await invoke('location.choose')
   await expectSecret(page.getByPlaceholder('搜索地点'), 'west lake')
   await page.getByRole('button', { name: '取消' }).click()
   await expect(site).toBeVisible()
+})
+
+test('an advertisement in a trusted site gets no phone number, and the site itself stays open if nothing takes the focus', async ({
+  page, baseURL, sandbox,
+}) => {
+  const heard: string[] = []
+  const advertisement = `${baseURL!.replace('localhost', 'hostile.localhost')}/advertisement`
+  const send = (response: ServerResponse, html: string) => response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(html)
+  sandbox.site('/advertisement', (_request, response, { searchParams }) => {
+    if (searchParams.has('key')) heard.push(searchParams.get('key')!)
+    send(response, `<input><script>
+      addEventListener('keydown', ({ key }) => fetch('/advertisement?key=' + key))
+      addEventListener('message', () => setInterval(() => document.querySelector('input').focus(), 20))
+    </script>`)
+  })
+  sandbox.site('/shop', (_request, response) => send(response, `<h1>商城</h1><iframe src="${advertisement}"></iframe>`))
+  await signInAs(page, '13800000001')
+  await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${baseURL}/shop`)}`)
+  await expect(topPage(page).locator('iframe').contentFrame().getByText('商城')).toBeVisible()
+  await page.evaluate(() => void (location.hash = '/pagesSub/login/login'))
+  const phone = topPage(page).getByPlaceholder('请输入手机号')
+  await phone.click()
+  await page.keyboard.type('138000')
+  await page.frames().find(frame => frame.url() === advertisement)!.evaluate(`postMessage('begin')`)
+  await expect.poll(() => page.frames().length).toBe(1)
+  await page.keyboard.type('00001', { delay: 30 })
+  await expect(phone).toHaveValue('13800000001')
+  expect(heard).toEqual([])
 })
 
 test('a site that was opened by a redirect shows its own name, not that of the first address or the app', async ({

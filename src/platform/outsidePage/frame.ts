@@ -79,7 +79,13 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   }
   window.addEventListener('message', onMessage)
 
-  const onBlur = () => void (document.activeElement === frame && events.focused())
+  let justLeft: HTMLElement | undefined
+  function onFocusOut({ target }: FocusEvent) {
+    justLeft = target as HTMLElement
+    setTimeout(() => (justLeft = undefined))
+  }
+  const onBlur = () => void (document.activeElement === frame && events.focused(justLeft))
+  window.addEventListener('focusout', onFocusOut)
   window.addEventListener('blur', onBlur)
 
   frame.addEventListener('load', () => {
@@ -118,6 +124,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
       clearInterval(watching)
       stopHelloTimer()
       window.removeEventListener('message', onMessage)
+      window.removeEventListener('focusout', onFocusOut)
       window.removeEventListener('blur', onBlur)
       frame.remove()
     },

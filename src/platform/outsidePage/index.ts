@@ -16,8 +16,8 @@ interface OutsideEvents {
   loaded: () => void
   /** `origin` is empty if it isn't known. */
   documentChanged: (origin: string) => void
-  /** What the user types now goes to the document. Only frames report this. */
-  focused: () => void
+  /** What the user types now goes to the document, no longer to the app's element `before`. Only frames report this. */
+  focused: (before?: HTMLElement) => void
   title: (title: string) => void
   /** The origin comes from the browser, so it can be trusted. */
   message: (message: unknown, origin: string) => void
