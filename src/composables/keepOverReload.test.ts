@@ -1,8 +1,10 @@
 import { beforeAll, expect, test } from 'vitest'
+import { nextTick, reactive } from 'vue'
 import { push, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
-import { openApp, signIn } from '../../test/app'
-import { forgetClosedPages } from './keepOverReload'
+import { inPage, openApp, signIn } from '../../test/app'
+import { forgetClosedPages, keepChangesOverReload } from './keepOverReload'
+import { useDraft } from './useDraft'
 
 beforeAll(async () => {
   await openApp()
@@ -27,4 +29,22 @@ test('a start removes what closed pages had kept, and another browser tab can\'t
     window.dispatchEvent(new StorageEvent('storage', { key, oldValue: JSON.stringify(value), newValue: null }))
   }
   expect(['user:1:kept:open', 'user:1:kept:closed'].map(key => getStorage(key))).toEqual([open, ''])
+})
+
+test('after a reload, a stored record has the private number that the user has typed, unless it has changed meanwhile or they discard it', async () => {
+  await push('/pagesSub/mime/about')
+  const isPrivate = (field: string) => field === 'idNumber'
+  function open(idNumber: string) {
+    const form = reactive({ idNumber })
+    const draft = inPage(() => useDraft('filing', form, { isExcluded: isPrivate, editsRecord: true }))
+    inPage(() => keepChangesOverReload('ids', form, isPrivate))
+    return { form, draft }
+  }
+  open('1').form.idNumber = '2'
+  await nextTick()
+  expect(open('3').form.idNumber).toBe('3')
+  const { form, draft } = open('1')
+  expect(form.idNumber).toBe('2')
+  draft.discard()
+  expect(form.idNumber).toBe('1')
 })

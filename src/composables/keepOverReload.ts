@@ -1,4 +1,4 @@
-import { watch, type Ref } from 'vue'
+import { computed, watch, type Ref } from 'vue'
 import { formatAddress, pageStack, type Page } from '@/platform/pages'
 import { storePendingFiles } from '@/platform/phoneFiles'
 import { getStorage, onRemovedByOtherTab, removeStorage, setStorage, storageKeys } from '@/platform/storage'
@@ -16,6 +16,22 @@ export function keepOverReload<Value>(
   if (kept !== undefined) choice.value = kept
   watch(choice, keep, { deep: true })
   return forget
+}
+
+/**
+ * For the fields that aren't in the draft of a stored record. A field that has changed on the server meanwhile isn't overwritten.
+ * Call this after `useDraft`.
+ */
+export function keepChangesOverReload(name: string, form: Record<string, unknown>, isPrivate: (field: string) => boolean) {
+  const initial = { ...form }
+  keepOverReload(name, computed({
+    get: () => Object.entries(form)
+      .filter(([field, now]) => isPrivate(field) && now !== initial[field])
+      .map(([field, now]) => ({ field, before: initial[field], now })),
+    set(changes) {
+      for (const { field, before, now } of changes) if (before === initial[field]) form[field] = now
+    },
+  }))
 }
 
 const isKept = (key: string) => /^(?:user:[^:]*:)?kept:/.test(key)

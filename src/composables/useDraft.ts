@@ -109,7 +109,8 @@ export function useDraft<Form extends object>(
       return restored.value
     },
     discard() {
-      Object.assign(form, Object.fromEntries(restoredFields.map(([field]) => [field, copy(initial[field])])))
+      const fields = [...restoredFields.map(([field]) => field), ...Object.keys(form).filter(isExcluded)]
+      Object.assign(form, Object.fromEntries(fields.map(field => [field, copy(initial[field])])))
       restored.value = false
     },
     finish() {

@@ -4,9 +4,10 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, reactive, type Component } from 'vue'
 import MeRecord from '@/features/repairs/parts/MeRecord.vue'
 import { dismissDialogs } from '@/platform/dialogs'
-import { relaunch } from '@/platform/pages'
+import { relaunch, topPage } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { recorder } from '@/platform/recorder'
+import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { required } from '@/utils/rules'
 import { Refusal } from '../../../sandbox/http'
@@ -121,6 +122,14 @@ test('a form is sent by itself when its pictures have uploaded; if one has faile
   await tap(/上传失败/)
   await tap('提交')
   await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'a.png,b.png,c.png' })))
+})
+
+test('after the phone has ended the app, the message that a form wasn\'t sent is gone once the user sends the form again', async () => {
+  const time = Date.now()
+  setStorage('user:1:waitingForms', { again: { title: topPage()!.title, time }, other: { title: '报事报修', time } })
+  form.photos = 'a.png'
+  await tap('提交')
+  await waitFor(() => expect(getStorage('user:1:waitingForms')).toEqual({ other: { title: '报事报修', time } }))
 })
 
 test('if another user signs in while a form waits for its picture, the form isn\'t sent', async () => {

@@ -7,7 +7,7 @@ import { modal } from '@/platform/dialogs'
 import { continueInBackground, queueModal, usePage, type Page } from '@/platform/pages'
 import { store } from '@/store'
 import { isFilled } from '@/utils/rules'
-import { noteWaitingForm } from './waitingForms'
+import { forgetUnsentForm, noteWaitingForm } from './waitingForms'
 
 interface FieldFiles {
   uploading: Readonly<Ref<boolean>>
@@ -52,12 +52,13 @@ export function useUploadGuard(isShown = () => true, title?: () => string) {
   const fields = () => [...onPage, ...inForm]
   const isUploading = () => fields().some(({ uploading }) => uploading.value)
 
+  const formTitle = () => title?.() ?? page.title
   /** With "unsent", the page stays in the background, so that the user finds their pictures again when they come back to it. */
   const progress = ref<'none' | 'waiting' | 'sending' | 'unsent'>('none')
   let endNote = () => {}
   watch(progress, (now) => {
     endNote()
-    endNote = now === 'waiting' ? noteWaitingForm(title?.() ?? page.title) : () => {}
+    endNote = now === 'waiting' ? noteWaitingForm(formTitle()) : () => {}
   }, { flush: 'sync' })
   onScopeDispose(() => endNote())
   const isOnTop = useIsOnTop()
@@ -68,7 +69,7 @@ export function useUploadGuard(isShown = () => true, title?: () => string) {
 
   function sayNotSent() {
     const text = '图片没有上传成功，或内容需要核对，所以没有提交。已填写的内容仍保留，请重新打开后再提交。'
-    void queueModal(modal => modal({ title: `${title?.() ?? page.title}未提交`, text, showCancel: false, confirmText: '知道了' }))
+    void queueModal(modal => modal({ title: `${formTitle()}未提交`, text, showCancel: false, confirmText: '知道了' }))
   }
   /** Call this if the form can't be sent after all. */
   function stop() {
@@ -104,6 +105,7 @@ export function useUploadGuard(isShown = () => true, title?: () => string) {
    * sent.
    */
   async function sendWithFiles(send: () => unknown, afterUploads: () => unknown = () => sendWithFiles(send)) {
+    void forgetUnsentForm(formTitle())
     if (isUploading()) {
       sendAgain = afterUploads
       placeAtTap = placeNow()

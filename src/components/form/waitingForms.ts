@@ -34,13 +34,21 @@ export function noteWaitingForm(title: string) {
   }
 }
 
+/** Call this when the user sends a form again. The message about the earlier try could make them send it once more. */
+export async function forgetUnsentForm(title: string) {
+  const key = currentKey()
+  for (const [id, form] of Object.entries(readForms(key))) {
+    if (form?.title === title && !await isTaskRunning(id)) store(key, id)
+  }
+}
+
 export async function tellUnsentForms() {
   const key = currentKey()
   for (const [id, form] of Object.entries(readForms(key))) {
     if (!form || await isTaskRunning(id)) continue
     const text = `${dayjs(form.time).format('M月D日 HH:mm')} 提交时图片还在上传，应用就关闭了，所以没有提交。请核对内容和图片后重新提交。`
     const message = { title: `${form.title}未提交`, text, showCancel: false, confirmText: '知道了' }
-    const answer = await queueModal(modal => modal(message), topPage())
+    const answer = await queueModal(async modal => readForms(key)[id] && modal(message), topPage())
     if (answer) store(key, id)
   }
 }

@@ -1,7 +1,7 @@
-import { computed, getCurrentScope, reactive } from 'vue'
+import { getCurrentScope, reactive } from 'vue'
 import { findRow } from '@/api/findRow'
 import { refuseChange, type PageRequest } from '@/api/request'
-import { keepOverReload } from '@/composables/keepOverReload'
+import { keepChangesOverReload } from '@/composables/keepOverReload'
 import { useDraft } from '@/composables/useDraft'
 import { useLeave } from '@/composables/useLeave'
 import { useSend } from '@/composables/useSend'
@@ -33,14 +33,11 @@ export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: st
   let stored: Partial<RenovationFiling> = { ...filing }
 
   const isIdNumber = (name: string) => name.endsWith('IdNumber')
-  keepOverReload('renovationIds', computed({
-    get: () => Object.fromEntries(Object.entries(entries).filter(([name]) => isIdNumber(name))),
-    set: kept => void Object.assign(entries, kept),
-  }))
   const openDraft = () => useDraft(`renovation:${stored.id ?? `house ${home?.houseId}`}`, entries, {
     isExcluded: isIdNumber, editsRecord: Boolean(stored.id),
   })
   let draft = openDraft()
+  keepChangesOverReload('renovationIds', entries, isIdNumber)
   const scope = getCurrentScope()!
 
   function toFiling() {
