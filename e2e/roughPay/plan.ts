@@ -49,14 +49,14 @@ function planChange(seed: number, name: string) {
   return plan
 }
 export type MindPlan = ReturnType<typeof planChange>['mind']
-type Choice = 'close' | 'cancel' | 'outside' | 'later'
+type Choice = 'close' | 'cancel' | 'outside' | 'later' | 'just before'
 
-/** In these runs nothing fails, so the app must find the order again when the resident comes back to pay it. */
+/** In these runs nothing fails, so the app must find the order again when the resident comes back. */
 const planReturn = (seed: number, missingGuarantees: Set<Guarantee>) => ({
   method: randomOf(seed, 'returns').pick(['微信支付', '支付宝支付']),
   missingGuarantees: new Set([...missingGuarantees].filter(name => name !== 'fields')),
   calls: 0, missingFiles: 0, outage: 0, listOutage: 0, paymentAppTime: 0, closes: undefined,
-  paymentAppChoices: ['later'] satisfies Choice[] as Choice[],
+  paymentAppChoices: randomOf(seed, 'pays first').pick<Choice[]>([['later'], ['just before']]),
 })
 
 /** All times are in ms. */
@@ -89,7 +89,10 @@ export function planOf(seed: number, only?: string) {
     reload: random.chance(0.3) ? { after: random.pick([1, 2, 2, 3, 3, 4, 5]), wait: random.between(0, 900) } : undefined,
     /** The resident presses the back button of the cashier page `wait` ms after tap number `after`. */
     leave: random.chance(0.2) ? { after: random.pick([2, 2, 3, 3, 4]), wait: random.between(0, 2500) } : undefined,
-    /** "outside" means that the resident pays while our app is closed, and "later" that they leave, and begin again on the first page. */
+    /**
+     * "outside" means that the resident pays while our app is closed, and "later" that they leave, and begin again on the first page.
+     * "just before" is like "later", but they pay in the payment app just before they tap the next button of our app.
+     */
     paymentAppChoices: random.pick<Choice[]>([
       [], [], [], ['close'], ['close'], ['cancel'], ['outside'], ['outside'], ['close', 'cancel'],
     ]),

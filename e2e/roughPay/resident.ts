@@ -54,7 +54,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     /** The app has called an order unpaid for which the resident has paid. */
     wasMisled: false,
     lastFault: Date.now(),
-    says, openAgain,
+    says, openAgain, findsPaidOrder,
     act: (screen: Screen, unchangedFor: number) => inTurn(() => act(screen, unchangedFor)),
   }
   /** How often the resident has paid, cancelled the payment, or closed the payment app. */
@@ -69,6 +69,8 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
   let taps = 0
   let lastTap = 0
   let shownTrade = ''
+  /** The resident pays in the payment app, and then taps the next button in our app at once. */
+  let paysBeforeTap = false
   page.on('request', request => (shownTrade = /\/allinpay\/order\?reqsn=(\w+)/.exec(request.url())?.[1] ?? shownTrade))
 
   /** The cashier has said that nobody can pay this order any more. */
@@ -150,6 +152,12 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     await page.locator('.payment-app').waitFor({ state: 'hidden', timeout: 1000 }).catch(() => choices.unshift(choice))
   }
 
+  function payOutside() {
+    const isPayable = tradesOf(world).get(shownTrade)?.status === 'open'
+    tell(`pays outside our app${isPayable ? '' : ', but the payment is closed'}`)
+    if (isPayable) endTrade(world, shownTrade, true)
+  }
+
   async function usePaymentApp() {
     const close = page.getByRole('button', { name: '关闭，不答复' })
     if (await page.locator('.payment-app').getByText('交易已关闭').count()) {
@@ -165,28 +173,24 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
       abandonOrder()
       return leavePaymentApp(choice, close)
     }
-    if (choice === 'later') {
+    if (choice === 'later' || choice === 'just before') {
+      paysBeforeTap = choice === 'just before'
       await close.tap(timeLimit)
       return goTo(start)
     }
     if (choice === 'cancel') return leavePaymentApp(choice, page.getByRole('button', { name: '取消付款' }))
     notePayment()
     if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(timeLimit)
-    const pay = () => {
-      const isPayable = tradesOf(world).get(shownTrade)?.status === 'open'
-      tell(`pays while the app is closed${isPayable ? '' : ', but the payment is closed too'}`)
-      if (isPayable) endTrade(world, shownTrade, true)
-    }
     self.lastFault += Math.abs(plan.outsideWait)
     if (plan.outsideWait < 0) {
       await page.goto('about:blank')
-      pay()
+      payOutside()
       await page.goBack()
     } else {
       await page.reload()
       await sleep(plan.outsideWait)
       await page.evaluate('leaveApp(true)')
-      pay()
+      payOutside()
       await sleep(300)
       await page.evaluate('leaveApp(false)')
     }
@@ -261,6 +265,16 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     return scenario.isPaid[path]?.(screen, self.hasTried && neverShownPaid)
   }
 
+  /** Returns false if the result page is open, but its button doesn't lead to a page that shows the order as paid. */
+  async function findsPaidOrder() {
+    if (!page.url().includes(resultPage)) return true
+    await page.unrouteAll({ behavior: 'ignoreErrors' }) // so that no more calls fail
+    await top.getByRole('button', { name: /^查看/ }).tap(timeLimit).catch(() => {})
+    const isShown = () => page.evaluate(readScreen).then(screen => scenario.isPaid[screen.path]?.(screen, false), () => false)
+    for (let looks = 0; looks < 20; looks++, await sleep(500)) if (await isShown()) return true
+    return false
+  }
+
   async function act(screen: Screen, unchangedFor: number): Promise<unknown> {
     const { path, app, modal, notice, keypad, keypadReady, busy, text, toast } = screen
     // A resident who doesn't trust our app believes the payment app, which shows whether they have paid.
@@ -315,6 +329,10 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     if (nextButton && scenario.orders && self.knowsPaid && `/${path}` !== scenario.orders.split('?')[0]) {
       tell('knows that the money was taken, and looks at the orders')
       return goTo(scenario.orders)
+    }
+    if (nextButton && paysBeforeTap) {
+      paysBeforeTap = false
+      payOutside()
     }
     if (typeof nextButton === 'function') return tap(await nextButton(top, screen, plan.method), 'the next button')
     if (nextButton) return tapButton(nextButton)

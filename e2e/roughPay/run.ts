@@ -2,7 +2,8 @@
  * Each run pays for one thing in the app while random troubles happen, and compares the screen with the server's records.
  * A run can find these faults:
  *   wrong   the screen showed a paid order as unpaid for seconds, or an unpaid order as paid; or the money, the orders and the coupons
- *           don't fit together after the resident has changed their mind; or the app made an order again that it could have found
+ *           don't fit together after the resident has changed their mind; or the app made an order again that it could have found, or took
+ *           the order of another thing; or the result page didn't lead to the paid order
  *   double  the resident paid twice, and the app hadn't warned them
  *   stuck   the payment had no result long after the troubles had ended
  */
@@ -73,7 +74,8 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   const origin = `http://localhost:${(server.httpServer.address() as AddressInfo).port}`
   providerOf(world).reportDelay = plan.late
   const listMade = () => scenario.made?.(world) ?? []
-  const earlierOrders = new Set(listMade().map(({ number }) => number))
+  scenario.addEarlierOrders?.(world)
+  const earlierOrders = new Map(listMade().map(({ number, state }) => [number, state]))
   const start = scenario.open(world)
   const before = { taken: timesTaken(world), paid: scenario.paid(world), refunded: countChanges(world, 'refund') }
   const accounts = plan.mind && openAccounts(world, changingScenarios[plan.name], {
@@ -190,7 +192,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     await within(60000, resident.act(screen, shownFor)).catch(error => tell(`(${error.message.split('\n')[0]})`))
   }
   await net.waitForLateCalls()
-  if (plan.mind) reportPayments(world)
+  reportPayments(world)
   /** If the provider reports a payment in the moment in which the app cancels the booking, the money is paid back. */
   const timesRefunded = () => plan.mind ? countChanges(world, 'refund') - before.refunded : 0
   const compareAccounts = () => accounts?.({
@@ -215,8 +217,17 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     wrong.add('orders')
     tell('WRONG: the app has made the same order again')
   }
+  if (scenario.addEarlierOrders && listMade().some(({ number, state }) => state !== (earlierOrders.get(number) ?? state))) {
+    wrong.add('other order')
+    tell('WRONG: the resident has paid for another thing')
+  }
   const double = timesPaid() - timesRefunded() > 1 + resident.repeatedPayments + otherThings
   if (double) tell('DOUBLE')
+  // Without promptness, an order's page may still show the order as unpaid.
+  if (!stuck && !plan.missingGuarantees.has('promptness') && !await resident.findsPaidOrder()) {
+    wrong.add('result page')
+    tell(`WRONG: the result page leads to a page that doesn't show the order as paid: ${page.url()}`)
+  }
   await context.close().catch(() => {})
   await server.close()
   return { wrong: wrong.size > 0, double, stuck, story: story.join('\n') }

@@ -32,6 +32,8 @@ export interface MadeOrder {
 
 export interface Scenario {
   open: (world: World) => string
+  /** Adds orders that the app must leave alone: a paid one for the same thing, and an unpaid one for another thing at the same price. */
+  addEarlierOrders?: (world: World) => void
   /** A pattern for the paths of the calls that may fail. */
   calls: RegExp
   /** The number of paid orders in the server's records. */
@@ -447,6 +449,13 @@ export const scenarios: Record<string, Scenario> = {
   },
   'wash-package': {
     open: () => '/pagesSub/washCar/packageOrderBuyDetail',
+    addEarlierOrders(world) {
+      const order = { userId: '1', payAmount: 60, createTime: '2026-09-01 10:00:00' }
+      washPackagesOf(world).push(
+        { ...order, id: '801', orderNo: 'earlier1', payStatus: '1', packageName: '外观 5 次卡' },
+        { ...order, id: '802', orderNo: 'earlier2', payStatus: '0', packageName: '内饰 2 次卡' },
+      )
+    },
     calls: /serviceWashCarPackageOrder\//,
     paid: world => washPackagesOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '1').length,
     made: listMade(washPackagesOf, ({ orderNo, payStatus, couponId, packageName }) => ({
@@ -461,7 +470,7 @@ export const scenarios: Record<string, Scenario> = {
     },
     isPaid: {
       'pagesSub/washCar/packageOrderBuyDetail': readForm,
-      'pagesSub/washCar/packageOrder': readPaid('text', /已支付 外观 5 次卡/, /待付款 外观 5 次卡/),
+      'pagesSub/washCar/packageOrder': readPaid('text', /WP\d+ 已支付 外观 5 次卡/, /WP\d+ 待付款 外观 5 次卡/),
     },
     orders: '/pagesSub/washCar/packageOrder',
   },
