@@ -396,28 +396,36 @@ for (const way of ['arrow', 'key']) {
   })
 }
 
-test('after a site with several pages was covered, the arrow leaves it with one tap, also on iPhones before iOS 26.2', async ({
-  page, baseURL, sandbox,
-}) => {
-  await page.addInitScript(() => void Object.defineProperty(window, 'navigation', { value: undefined }))
-  sandbox.site('/story', (_request, response, { searchParams }) => {
-    const part = Number(searchParams.get('part') ?? 1)
-    response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(`<h1>第${part}页</h1><a href="?part=${part + 1}">下一页</a>`)
+for (const [what, goesOn] of [['leaves it with one tap', false], ['goes back inside it if the user has gone on there', true]] as const) {
+  test(`after a site with several pages was covered, the arrow ${what}`, async ({ page, baseURL, sandbox }) => {
+    // Like iPhones before iOS 26.2.
+    await page.addInitScript(() => void Object.defineProperty(window, 'navigation', { value: undefined }))
+    sandbox.site('/story', (_request, response, { searchParams }) => {
+      const part = Number(searchParams.get('part') ?? 1)
+      const links = `<a href="?part=${part + 1}">下一页</a> <a href="#more">更多</a>`
+      response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(`<h1>第${part}页</h1>${links}`)
+    })
+    await signInAs(page, '13800000001')
+    await withoutReminder(page, '1')
+    await page.goto('/')
+    const goTo = (address: string) => page.evaluate(to => void (location.hash = to), address)
+    const site = topPage(page).locator('iframe').contentFrame()
+    await goTo(`/pagesSub/webview/commonwebview?url=${encodeURIComponent(baseURL!.replace('localhost', 'strange.localhost'))}%2Fstory`)
+    for (const heading of ['第2页', '第3页']) {
+      await site.getByText('下一页').click()
+      await expect(site.getByText(heading)).toBeVisible()
+    }
+    await goTo('/pagesSub/mime/about')
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/mime/about')
+    await page.goBack()
+    await expect(site.getByText('第1页')).toBeVisible()
+    const isAtMore = () => page.frames()[1]?.url().endsWith('#more')
+    if (goesOn) {
+      await site.getByText('更多').click()
+      await expect.poll(isAtMore).toBe(true)
+    }
+    await topPage(page).locator('.van-nav-bar__left').click()
+    if (goesOn) await expect.poll(isAtMore).toBe(false)
+    await expect(topPage(page)).toHaveAttribute('data-page', goesOn ? 'pagesSub/webview/commonwebview' : 'pages/home/home')
   })
-  await signInAs(page, '13800000001')
-  await withoutReminder(page, '1')
-  await page.goto('/')
-  const goTo = (address: string) => page.evaluate(to => void (location.hash = to), address)
-  const site = topPage(page).locator('iframe').contentFrame()
-  await goTo(`/pagesSub/webview/commonwebview?url=${encodeURIComponent(baseURL!.replace('localhost', 'strange.localhost'))}%2Fstory`)
-  for (const heading of ['第2页', '第3页']) {
-    await site.getByText('下一页').click()
-    await expect(site.getByText(heading)).toBeVisible()
-  }
-  await goTo('/pagesSub/mime/about')
-  await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/mime/about')
-  await page.goBack()
-  await expect(site.getByText('第1页')).toBeVisible()
-  await topPage(page).locator('.van-nav-bar__left').click()
-  await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
-})
+}

@@ -33,18 +33,22 @@ test('a start removes what closed pages had kept, and another browser tab can\'t
 
 test('after a reload, a stored record has the private number that the user has typed, unless it has changed meanwhile or they discard it', async () => {
   await push('/pagesSub/mime/about')
-  const isPrivate = (field: string) => field === 'idNumber'
-  function open(idNumber: string) {
-    const form = reactive({ idNumber })
+  const isPrivate = (field: string) => field.endsWith('IdNumber')
+  async function open(ownerIdNumber: string) {
+    const form = reactive({ ownerIdNumber, workerIdNumber: '' })
     const draft = inPage(() => useDraft('filing', form, { isExcluded: isPrivate, editsRecord: true }))
     inPage(() => keepChangesOverReload('ids', form, isPrivate))
+    await nextTick()
     return { form, draft }
   }
-  open('1').form.idNumber = '2'
+  const { form: first } = await open('1')
+  first.ownerIdNumber = '2'
   await nextTick()
-  expect(open('3').form.idNumber).toBe('3')
-  const { form, draft } = open('1')
-  expect(form.idNumber).toBe('2')
+  expect((await open('3')).form.ownerIdNumber).toBe('3')
+  const { form, draft } = await open('1')
+  expect(form.ownerIdNumber).toBe('2')
+  // The user discards what the form has restored, not what they have typed since.
+  form.workerIdNumber = '4'
   draft.discard()
-  expect(form.idNumber).toBe('1')
+  expect(form).toEqual({ ownerIdNumber: '1', workerIdNumber: '4' })
 })

@@ -1,4 +1,4 @@
-import { onScopeDispose, ref, watch } from 'vue'
+import { nextTick, onScopeDispose, ref, watch } from 'vue'
 import { createEvents } from '@/platform/events'
 import { lifecycle } from '@/platform/lifecycle'
 import { now } from '@/platform/now'
@@ -65,6 +65,10 @@ export function useDraft<Form extends object>(
     .filter(([field, [before, now]]) => isChanged(field, now) && (!editsRecord || isSameValue(before, initial[field])))
   Object.assign(form, Object.fromEntries(restoredFields.map(([field, [, now]]) => [field, now])))
 
+  /** The excluded fields that `keepOverReload` has restored right after this function. The user may type in the others meanwhile. */
+  let keptFields: string[] = []
+  void nextTick(() => (keptFields = Object.keys(form).filter(field => isExcluded(field) && isChanged(field, form[field as keyof Form]))))
+
   const restored = ref(restoredFields.length > 0)
 
   let isSent = wasSent
@@ -109,7 +113,7 @@ export function useDraft<Form extends object>(
       return restored.value
     },
     discard() {
-      const fields = [...restoredFields.map(([field]) => field), ...Object.keys(form).filter(isExcluded)]
+      const fields = [...restoredFields.map(([field]) => field), ...keptFields]
       Object.assign(form, Object.fromEntries(fields.map(field => [field, copy(initial[field])])))
       restored.value = false
     },

@@ -4,7 +4,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, reactive, type Component } from 'vue'
 import MeRecord from '@/features/repairs/parts/MeRecord.vue'
 import { dismissDialogs } from '@/platform/dialogs'
-import { relaunch, topPage } from '@/platform/pages'
+import { pressBack, relaunch, topPage } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { recorder } from '@/platform/recorder'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -22,6 +22,7 @@ import MeRadioItem from './MeRadioItem.vue'
 import MeUpload from './MeUpload.vue'
 import NumberField from './NumberField.vue'
 import PhoneField from './PhoneField.vue'
+import { tellUnsentForms } from './waitingForms'
 
 const path = 'pagesSub/healthdiet/healthdiet'
 const empty = {
@@ -130,6 +131,17 @@ test('after the phone has ended the app, the message that a form wasn\'t sent is
   form.photos = 'a.png'
   await tap('提交')
   await waitFor(() => expect(getStorage('user:1:waitingForms')).toEqual({ other: { title: '报事报修', time } }))
+})
+
+test('a user who presses back just as they read that a form wasn\'t sent reads it again at the next start', async () => {
+  setStorage('user:1:waitingForms', { lost: { title: '报事报修', time: Date.now() } })
+  for (const close of [pressBack, () => tap('知道了', dialogs)]) {
+    const told = tellUnsentForms()
+    await dialogs().findByText('报事报修未提交')
+    await close()
+    await told
+  }
+  expect(getStorage('user:1:waitingForms')).toEqual({})
 })
 
 test('if another user signs in while a form waits for its picture, the form isn\'t sent', async () => {

@@ -49,6 +49,7 @@ export async function tellUnsentForms() {
     const text = `${dayjs(form.time).format('M月D日 HH:mm')} 提交时图片还在上传，应用就关闭了，所以没有提交。请核对内容和图片后重新提交。`
     const message = { title: `${form.title}未提交`, text, showCancel: false, confirmText: '知道了' }
     const answer = await queueModal(async modal => readForms(key)[id] && modal(message), topPage())
-    if (answer) store(key, id)
+    // The user may have pressed "back" just as the message opened.
+    if (answer && !answer.isDismissed) store(key, id)
   }
 }
