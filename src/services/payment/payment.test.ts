@@ -436,20 +436,22 @@ test('a page cancels an order whose number got lost, but none that the user is j
 })
 
 const refusedCoupon = () => Promise.reject({ code: 500, msg: '优惠券已不可用，请重新选择' })
-test.each<[what: string, isCancelled: boolean, lost: Partial<ListedOrder>, answer: () => Promise<never>, minutesSinceBalance?: number]>([
-  ['the network has sent the call twice, and the server refuses the second one', true, {}, refusedCoupon],
-  ['an earlier payment from the balance never reached the server', true, {}, unanswered, 2],
-  ['another payment from the balance may still be running', false, {}, unanswered, 0],
-  ['the order holds no coupon', false, { hasCoupon: false }, unanswered],
-  ['nobody knows when the order was made', false, { createTime: undefined }, unanswered],
-  ['the user makes an order on another phone later', false, { createTime: dayjs().add(40, 'second').format('YYYY-MM-DD HH:mm:ss') }, unanswered],
+test.each<[what: string, isCancelled: boolean, lost: () => Partial<ListedOrder>, answer: () => Promise<never>, minutesSinceBalance?: number]>([
+  ['the network has sent the call twice, and the server refuses the second one', true, () => ({}), refusedCoupon],
+  ['an earlier payment from the balance never reached the server', true, () => ({}), unanswered, 2],
+  ['another payment from the balance may still be running', false, () => ({}), unanswered, 0],
+  ['the order holds no coupon', false, () => ({ hasCoupon: false }), unanswered],
+  ['nobody knows when the order was made', false, () => ({ createTime: undefined }), unanswered],
+  ['the user makes an order on another phone later', false, () => ({
+    createTime: dayjs().add(40, 'second').format('YYYY-MM-DD HH:mm:ss'),
+  }), unanswered],
 ])('the next payment cancels a lost order only if it may hold the coupon: %s', async (_, isCancelled, lost, answer, minutesSinceBalance) => {
   const { orders, calls, usePayment, order } = createShop()
   void inPage(usePayment).pay(undefined, {
     amount: 88, paymentMethods: ['alipay'], hasCoupon: true,
     createOrder() {
       order(false)
-      Object.assign(orders.at(-1)!, lost)
+      Object.assign(orders.at(-1)!, lost())
       return answer()
     },
   })
