@@ -39,7 +39,7 @@ export interface Purchase extends PaymentDetails {
   /** The reason why the user can't pay from the balance. */
   balanceRefusal?: string
   createOrder?: (request: CreatePayment) => Promise<CreateAnswer>
-  /** Only needed for `createOrder`, because the new order then holds the coupon. */
+  /** True if `createOrder` sends a coupon. The server keeps the coupon for the new order until that is paid or cancelled. */
   hasCoupon?: boolean
   webviewTitle?: string
   staysOpen?: boolean
