@@ -41,6 +41,15 @@ test('a form, its picker and the list of reports work with the keyboard alone, a
   await expect(card).toBeVisible()
 })
 
+test('who presses the middle of 同意, as screen readers do, agrees', async ({ page }) => {
+  await page.goto('/#/pagesSub/login/login')
+  const agreement = topPage(page).getByRole('checkbox', { name: '同意《隐私条款》、《儿童隐私条款》和《用户协议》' })
+  await agreement.click()
+  await expect(agreement).toBeChecked()
+  await topPage(page).getByRole('link', { name: '《儿童隐私条款》' }).click()
+  await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/agreement/children-privacy')
+})
+
 test('each dialog that opens gets the focus and has a name, and screen readers read out the app\'s messages', async ({ page }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
@@ -49,7 +58,13 @@ test('each dialog that opens gets the focus and has a name, and screen readers r
   await top.locator('.van-field', { hasText: '报修类型' }).getByRole('button').click()
   const picker = top.getByRole('dialog', { name: '报修类型' })
   await expect(picker).toBeFocused()
+  const send = top.getByRole('button', { name: '提交' })
+  await expect(send).toHaveCount(0) // It is visible behind the picker, but screen readers don't find it.
   await picker.getByRole('button', { name: '取消' }).click()
+  await expect(send).toHaveCount(1)
+  await top.getByRole('button', { name: '期望上门时间' }).click()
+  await top.getByRole('button', { name: '确认' }).click()
+  await expect(top.getByRole('button', { name: /期望上门时间 \d{4}-.+:00/ })).toBeFocused()
 
   await page.goto('/#/pagesSub/mime/setting')
   const signOut = top.getByRole('button', { name: '退出登录' })

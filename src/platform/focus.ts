@@ -9,7 +9,9 @@ export function rememberFocus() {
   const place = isNothingFocused() ? tapped : document.activeElement as HTMLElement | null
   return () => {
     const mayMove = isNothingFocused() || document.activeElement?.closest('[role=dialog]')
+    // A read-only field that opens a picker is inside a button.
+    const control = place?.closest<HTMLElement>('[role=button]') ?? place
     // A focused text field would open the phone's keyboard.
-    if (mayMove && !place?.matches('input, textarea')) place?.focus({ preventScroll: true })
+    if (mayMove && !control?.matches('input, textarea')) control?.focus({ preventScroll: true })
   }
 }

@@ -1,6 +1,5 @@
 import { closeTopPopup } from './pages/spareEntries'
-
-const isVisible = (part: Element) => part.getClientRects().length > 0 && getComputedStyle(part).visibility === 'visible'
+import { isVisible, topPopup } from './topPopup'
 
 const pressed = ['button', 'link', 'checkbox', 'radio', 'switch', 'tab', 'option', 'menuitem', 'gridcell']
   .map(role => `[role=${role}][tabindex]:not(button, a[href], input)`).join()
@@ -27,9 +26,6 @@ function choose(event: KeyboardEvent) {
   if (!isDay) next?.click()
   next?.focus({ preventScroll: role === 'option' })
 }
-
-const topPopup = () => [...document.querySelectorAll<HTMLElement>('.page.top .van-popup[role=dialog], .dialog-host [role=dialog]')]
-  .filter(popup => isVisible(popup) && !popup.closest('[class*="-leave-active"]')).at(-1)
 
 const reachable = ':is(a[href], button, input, select, textarea, iframe, [tabindex="0"]):not(:disabled, [inert] *)'
 

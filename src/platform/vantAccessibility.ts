@@ -1,4 +1,5 @@
 import { markFieldValid, markFieldInvalid } from './fieldErrors'
+import { hideBehind } from './topPopup'
 import { followWheel } from './wheels'
 
 const rowLabel = (part: Element) => part.closest('.van-cell')?.querySelector('.van-field__label, .van-cell__title')?.textContent.trim()
@@ -36,6 +37,12 @@ function hideFromReaders(overlay: Element) {
 
 const updateTabStop = (control: Element) => void ((control as HTMLInputElement).tabIndex = control.matches('[readonly]') ? -1 : 0)
 
+/**
+ * If a field opens a picker, screen readers would otherwise read out its label twice, and never the chosen value. The `label` element still
+ * names the control.
+ */
+const readOutValue = (control: Element) => control.removeAttribute('aria-labelledby')
+
 function addMonthStop(day: Element) {
   if (!day.previousElementSibling?.matches('[tabindex]')) (day as HTMLElement).tabIndex = 0
 }
@@ -44,10 +51,12 @@ const fixes: [parts: string, fix: (part: Element) => void][] = [
   [partsToName, addName],
   ['.van-overlay', hideFromReaders],
   ['.van-popup[role=dialog]', popup => popup.setAttribute('aria-modal', 'true')],
+  ['[role=dialog], [role=alertdialog]', hideBehind],
   ['.van-picker-column__wrapper', followWheel],
   ['.van-calendar__day[tabindex]', addMonthStop],
   ['.van-field__error-message', markFieldInvalid],
   ['.van-field__control[readonly]', updateTabStop],
+  ['.van-field__control[readonly]', readOutValue],
 ]
 
 function applyFixes(added: Element) {
