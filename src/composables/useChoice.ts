@@ -1,8 +1,9 @@
 import { toValue, type MaybeRefOrGetter } from 'vue'
 import type { Community } from '@/api/house'
 import { appEvents, onAppEvent, type AppEvents } from '@/platform/appEvents'
-import { back, formatAddress, push, topPage, usePage, type QueryValues } from '@/platform/pages'
+import { back, push, topPage, usePage, type QueryValues } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import type { StoredVisit } from './useVisitStorage'
 
 declare module '@/platform/appEvents' {
   interface AppEvents {
@@ -13,7 +14,6 @@ declare module '@/platform/appEvents' {
 type Choice = 'selectCommunity' | 'selectHouse' | 'selectSpace' | 'selectProcess' | 'selectFeeCoupon'
 type Chosen<Name extends Choice> = Parameters<AppEvents[Name]>
 
-const key = 'choosing'
 let latestChoice: { name: Choice, chosen: unknown[] } | undefined
 
 export async function returnChoice<Name extends Choice>(name: Name, ...chosen: Chosen<Name>) {
@@ -27,11 +27,14 @@ export function useChoice<Name extends Choice>(
   name: Name, take: (...chosen: Chosen<Name>) => unknown, field: MaybeRefOrGetter<string> = '',
 ) {
   const page = usePage()
-  const fieldId = () => `${formatAddress(page)} ${name} ${toValue(field)}`
+  /** Each visit has its own key, because several browser tabs may have a picker open. `forgetClosedPages` removes what nobody took. */
+  const key = `kept:choosing:${page.visit}`
+  const fieldId = () => `${name} ${toValue(field)}`
 
   function takeChoice(...chosen: Chosen<Name>) {
     // If the same form is open twice, only the form on top takes the choice.
-    if (getStorage(key) !== fieldId() || topPage()?.id !== page.id) return
+    const { value } = Object(getStorage(key)) as Partial<StoredVisit>
+    if (value !== fieldId() || topPage()?.id !== page.id) return
     removeStorage(key)
     latestChoice = undefined
     take(...chosen)
@@ -40,7 +43,7 @@ export function useChoice<Name extends Choice>(
   onAppEvent(name, takeChoice as AppEvents[Name])
 
   return (path: string, values?: QueryValues) => {
-    setStorage(key, fieldId())
+    setStorage(key, { visit: page.visit, value: fieldId() } satisfies StoredVisit)
     void push(path, values)
   }
 }

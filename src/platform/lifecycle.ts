@@ -9,6 +9,8 @@ interface Lifecycle {
   /** The app was already running and has been opened again, for example by a tapped notification. */
   newIntent: () => void
   tabBarMidButton: () => void
+  /** The user comes back to this window after a while in others. It was visible all the time, so there is no `show`. */
+  focus: () => void
 }
 
 export const lifecycle = createEvents<Lifecycle>()
@@ -67,6 +69,17 @@ export function blockRestart<Result>(work: Promise<Result>) {
   return work
 }
 export const isRestartBlocked = () => runningWork > 0
+
+/** In ms. */
+const longAbsence = 30_000
+let blurredAt = Infinity
+// A frame inside the page can have the focus too. The document then still has it.
+window.addEventListener('blur', () => setTimeout(() => document.hasFocus() || (blurredAt = performance.now())))
+window.addEventListener('focus', () => {
+  const absence = Math.min(performance.now() - blurredAt, timeInApp())
+  blurredAt = Infinity
+  if (absence > longAbsence) lifecycle.emit('focus')
+})
 
 document.addEventListener('visibilitychange', () => lifecycle.emit(isInForeground() ? 'show' : 'hide'))
 window.addEventListener('pagehide', ({ persisted }) => void (persisted || lifecycle.emit('exit')))

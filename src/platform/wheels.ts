@@ -1,4 +1,4 @@
-/** Makes Vant's pickers usable with a keyboard and a screen reader. */
+/** Makes Vant's pickers usable with a keyboard, a screen reader and the wheel of a mouse. */
 
 function markRows(wheel: Element) {
   for (const row of wheel.children as Iterable<Element> & HTMLCollectionOf<HTMLElement>) {
@@ -10,7 +10,22 @@ function markRows(wheel: Element) {
   }
 }
 
+/** In px. */
+const rowHeight = 44
+function turnWithMouse(wheel: Element) {
+  let distance = 0
+  wheel.parentElement!.addEventListener('wheel', (event) => {
+    event.preventDefault() // Otherwise the page behind would scroll.
+    distance += event.deltaY
+    if (Math.abs(distance) < rowHeight) return
+    const rows = [...wheel.querySelectorAll<HTMLElement>('[role=option]:not([aria-disabled=true])')]
+    rows[rows.findIndex(row => row.matches('[aria-selected=true]')) + Math.sign(distance)]?.click()
+    distance = 0
+  })
+}
+
 export function followWheel(wheel: Element) {
+  turnWithMouse(wheel)
   wheel.setAttribute('role', 'listbox')
   markRows(wheel)
   const observer = new MutationObserver(() => markRows(wheel))

@@ -1,10 +1,11 @@
 import { waitFor } from '@testing-library/dom'
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { defineComponent, h, onMounted, onUnmounted, ref } from 'vue'
 import { allRoutes } from '@/routes'
 import { dialogs, openApp, page, signIn, tap } from '../../../test/app'
 import { appEvents } from '../appEvents'
 import { showLoading, shownLoading, toast } from '../dialogs'
+import { lifecycle } from '../lifecycle'
 import { wait } from '../timers'
 import {
   addNavigationGuard, back, closeOnBack, continueInBackground, formatAddress, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push,
@@ -406,4 +407,21 @@ test('a message that blocks taps only does so for its set time, and stays long e
   await waitFor(() => expect(areTapsBlocked()).toBe(false))
   await wait(2000)
   expect(dialogs().getByText(text)).toBeTruthy()
+})
+
+test('after half a minute in other windows, the page beside them loads its data again, without an event for payments', async () => {
+  await push(about)
+  const [update, show] = [vi.fn(), vi.fn()]
+  topPage()!.events.on('outdated', update)
+  onTestFinished(lifecycle.on('show', show))
+  onTestFinished(() => void vi.restoreAllMocks())
+  vi.spyOn(document, 'hasFocus').mockReturnValue(false)
+  const start = performance.now()
+  for (const seconds of [20, 60]) {
+    window.dispatchEvent(new Event('blur'))
+    await wait(0)
+    vi.spyOn(performance, 'now').mockReturnValue(start + seconds * 1000)
+    window.dispatchEvent(new Event('focus'))
+  }
+  expect([update.mock.calls.length, show.mock.calls.length]).toEqual([1, 0])
 })

@@ -12,6 +12,7 @@ import {
   addEntry, currentUserMark, historyDepth, isOtherUsersEntry, leaveSiteEntries, moveToEntry, prepareEntryRenewal, replaceEntry,
   setEntryUser, startHistory, type HistoryPage,
 } from './history'
+import { refreshTopPage } from './hooks'
 import { sanitizeLink, type LinkSender } from './links'
 import { createPage, isBusy, leftPages, NavigationError, openPages, pageStack, topPage, type Page } from './openPages'
 import { findRoute, type PageAddress } from './routes'
@@ -388,5 +389,6 @@ export function openFirstPage(markUser: () => string) {
   }, { capture: true })
   lifecycle.on('show', updateTopPage(true))
   lifecycle.on('hide', updateTopPage(false))
+  lifecycle.on('focus', refreshTopPage)
   return queueNavigation(() => openFirst(first))
 }

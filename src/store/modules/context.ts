@@ -90,9 +90,11 @@ export function createContext() {
     userVehicle.value = value ?? []
   }
 
+  /** The phone stores the latest choice. If that was made in another browser tab, this tab replaces it only when the user chooses here. */
   function storeHouse(house: Partial<UserHouseInfo>) {
+    const isChosen = house.houseId !== currentHouse.value.houseId
     currentHouse.value = house.houseId && !house.id ? { ...house, id: house.houseId } : house
-    local.setLocalCurrentHouse(currentHouse.value)
+    if (isChosen || house.houseId === local.getLocalCurrentHouse().houseId) local.setLocalCurrentHouse(currentHouse.value)
   }
 
   /** If the current house isn't in the list any more, another house and its community become the current ones. */
@@ -100,7 +102,7 @@ export function createContext() {
     const withStatus = (status: string) =>
       houseInfoList.filter(house => house.approvalStatus === status && house.isUnbind !== '1')
     const houses = [...withStatus(approvalStates.approved), ...withStatus(approvalStates.pending)]
-    const { houseId } = local.getLocalCurrentHouse()
+    const { houseId } = currentHouse.value
     const house = houses.find(house => house.houseId === houseId) ?? houses.find(house => house.isDefault === true) ?? houses[0]
     houseList.value = houses
     if (house && house.houseId !== houseId) SET_currentHouse(house)
@@ -121,9 +123,9 @@ export function createContext() {
   }
 
   function storeCommunity(community: CurrentCommunity) {
-    const knownFacts = community.id === communityId.value ? factsOf(currentCommunity.value) : {}
-    currentCommunity.value = { ...knownFacts, ...community }
-    local.setLocalCurrentCommunity(currentCommunity.value)
+    const isChosen = community.id !== communityId.value
+    currentCommunity.value = { ...isChosen ? {} : factsOf(currentCommunity.value), ...community }
+    if (isChosen || community.id === local.getLocalCurrentCommunity().id) local.setLocalCurrentCommunity(currentCommunity.value)
   }
 
   /** If the user has an approved house in this community, that house becomes the current one. */
