@@ -47,7 +47,27 @@ test('the search box sends both its events after each change and each submit; a 
   await nextTick()
   expect(document.activeElement).not.toBe(input)
   fireEvent.click(page().getByLabelText('清除'))
+  await nextTick()
   expect(sentEvents).toEqual(['保洁', '保洁', ''].flatMap(text => [['search', text], ['change', text]]))
+})
+
+test('while the user composes a Chinese word, the search box waits for the whole word, which each browser ends differently', async () => {
+  const input = page().getByPlaceholderText('搜索想要的服务')
+  const write = (text: string) => fireEvent.input(input, { target: { value: text } })
+  for (const [word, end] of [
+    ['保洁', () => [write('保洁'), fireEvent.compositionEnd(input)]],
+    ['洗衣', () => [fireEvent.compositionEnd(input), write('洗衣')]],
+    // Some keyboards of Android compose until the field loses the focus.
+    ['wifi', () => [write('wifi'), fireEvent.change(input)]],
+  ] as const) {
+    fireEvent.compositionStart(input)
+    for (const letters of ['x', 'xi']) write(letters)
+    await nextTick()
+    expect(sentEvents).toEqual([])
+    end()
+    await nextTick()
+    expect(sentEvents.splice(0)).toEqual([['search', word], ['change', word]])
+  }
 })
 
 test('a tap on a tab is reported to the page; the page selects the tab, and may give its index as a text', async () => {

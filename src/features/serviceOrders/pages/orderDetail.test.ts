@@ -137,6 +137,7 @@ test('the reason that the user has written stays until the server has accepted i
   await tap('去支付')
   await tap('取消订单')
   await tap('其他')
+  page().getByRole('radio', { name: '其他', checked: true })
   letThrough()
   await wait(500)
   await tap('确定')
