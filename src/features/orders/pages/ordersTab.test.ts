@@ -161,6 +161,23 @@ test('rented courts stand above all orders, also if they are over, but below the
   await waitFor(() => expect(cards()).toEqual([expect.stringContaining('1号羽毛球场'), expect.stringMatching(/^场地租借/)]))
 })
 
+test('rented courts that load late don\'t push down the order that the user is about to tap', async () => {
+  rentBookingsOf(sandbox.world)[0].userId = venueReservationsOf(sandbox.world)[0].userId = '2'
+  await signIn('13800000002')
+  const answer = delayAnswers('/getMyReservationQueryPageList')
+  await openApp('/pages/car/order?moduleCode=3')
+  const cards = () => [...document.querySelectorAll('.page.top article')].map(({ textContent }) => textContent)
+  const { newVenueName } = venueReservationsOf(sandbox.world)[0]
+  await page().findByText(newVenueName)
+  await wait(400)
+  answer()
+  const button = await page().findByRole('button', { name: '有新内容' })
+  expect(cards()).toEqual([expect.stringContaining(newVenueName)])
+  fireEvent.click(button)
+  await waitFor(() => expect(cards()).toEqual([expect.stringMatching(/^场地租借/), expect.stringContaining(newVenueName)]))
+  expect(page().queryByText('有新内容')).toBeNull()
+})
+
 test('an order of the mall is paid on the mall\'s own page, where the user is signed in at once', async () => {
   await openApp('/pages/car/order?moduleCode=4')
   await tap('去付款')

@@ -44,8 +44,9 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   /** The component gets an `order`, and emits "reload" and "payOrder". */
   card: Component
   /**
-   * Shows other orders above the list 全部, which the app opens after a booking, and below the list 待支付. It gets `onlyUnpaid`. With the
-   * event "change", it tells whether it has loaded, and whether there are any.
+   * Shows other orders above the list 全部, which the app opens after a booking, and below the list 待支付. It gets `onlyUnpaid`, and
+   * `aboveRows` while it mustn't push down any rows. With the event "change", it tells whether it has loaded, whether there are any, and
+   * whether some of them wait until the user asks for what is new.
    */
   otherOrders?: Component
   statuses: { name: string, value: string }[]
