@@ -32,10 +32,13 @@ export const currentStates = [venueStates.unpaid, venueStates.paid, venueStates.
 
 const numberFields = ['orderId', 'orderNo', 'id'] as const
 
-export async function findReservation({ orderId, reservationType }: ReservationKey): Promise<VenueReservation | undefined> {
+/** If `isCurrent` is set, bookings that ended long ago aren't searched. Use this for calls that repeat, such as those after a payment. */
+export async function findReservation(
+  { orderId, reservationType }: ReservationKey, { isCurrent = false } = {},
+): Promise<VenueReservation | undefined> {
   const kind = reservationType && kindOf(reservationType)
   const reservations = await loadBookings(
-    page => listReservations(page, { quiet: true }), [currentStates, ['']],
+    page => listReservations(page, { quiet: true }), isCurrent ? [currentStates] : [currentStates, ['']],
     row => row.orderId === orderId && kindOf(row.reservationType) === kind,
   )
   for (const number of [orderId, orderId.replace(/\D/g, '')]) {
