@@ -1,29 +1,44 @@
+import { listRows, maxPageSize } from '@/api/findRow'
 import type { PageRequest } from '@/api/request'
-import { kindOf, listReservations, type VenueReservation } from './api/venue'
-import { isReservation, type ReservationKey } from './reservations'
+import { kindOf, listReservations, venueStates, type VenueReservation } from './api/venue'
+import { isReservation, numbersOf, type Numbered, type ReservationKey } from './reservations'
 
-const pageSize = 20
-const maxPages = 5
+interface Booking extends Numbered { reservationType?: string }
+type ListBookings<Row> = (page: PageRequest & { status: string }) => Promise<{ rows: Row[], total: number }>
 
-type ListBookings<Row> = (page: PageRequest & { status: string }) => Promise<{ rows: Row[], total?: number }>
+/** Two kinds of venues may use the same numbers. */
+const identify = (row: Booking) => [...numbersOf(row), row.reservationType].join()
 
-export async function loadBookingsUntil<Row>(list: ListBookings<Row>, isMeant: (row: Row) => boolean = () => false) {
-  const loaded: Row[] = []
-  for (let pageNum = 1; pageNum <= maxPages; pageNum++) {
-    const { rows, total = 0 } = await list({ pageNum, pageSize, status: '' })
-    loaded.push(...rows)
-    const isEnd = !rows.length || (rows.length < pageSize && total <= loaded.length)
-    if (isEnd || rows.some(isMeant)) break
+/**
+ * Loads the latest bookings. If there are more, also loads the older ones in each of the `groups` of states, until `isMeant` accepts a
+ * booking. An empty state means every state.
+ */
+export async function loadBookings<Row extends Booking>(
+  list: ListBookings<Row>, groups: string[][], isMeant: (row: Row) => boolean = () => false,
+) {
+  const { rows, total } = await list({ pageNum: 1, pageSize: maxPageSize, status: '' })
+  if (rows.length < maxPageSize && total <= rows.length) return rows
+  let loaded = rows
+  for (const states of groups) {
+    if (loaded.some(isMeant)) break
+    const older = await Promise.all(states.map(status => listRows(page => list({ ...page, status }))))
+    loaded = [...new Map([...loaded, ...older.flat()].map(row => [identify(row), row])).values()]
   }
   return loaded
 }
 
+/** The user can still pay or use these bookings. */
+export const currentStates = [venueStates.unpaid, venueStates.paid, venueStates.inUse]
+
 const numberFields = ['orderId', 'orderNo', 'id'] as const
 
-export async function findReservation({ orderId, reservationType }: ReservationKey): Promise<VenueReservation | undefined> {
+/** If `isCurrent` is set, bookings that ended long ago aren't searched. Use this for calls that repeat, such as those after a payment. */
+export async function findReservation(
+  { orderId, reservationType }: ReservationKey, { isCurrent = false } = {},
+): Promise<VenueReservation | undefined> {
   const kind = reservationType && kindOf(reservationType)
-  const reservations = await loadBookingsUntil(
-    page => listReservations(page, { quiet: true }),
+  const reservations = await loadBookings(
+    page => listReservations(page, { quiet: true }), isCurrent ? [currentStates] : [currentStates, ['']],
     row => row.orderId === orderId && kindOf(row.reservationType) === kind,
   )
   for (const number of [orderId, orderId.replace(/\D/g, '')]) {

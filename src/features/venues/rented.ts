@@ -18,6 +18,9 @@ export const rentStatus = statusTable({
   [rentStates.inUse]: ['使用中', 'primary'],
 }, ['', 'text-grey'])
 
+/** The user can still pay or use these bookings. */
+export const currentRentStates = [rentStates.unpaid, rentStates.paid, rentStates.inUse]
+
 const paidStates = [rentStates.paid, rentStates.used, rentStates.completed, rentStates.inUse]
 export const isRentPaid = ({ payStatus, status }: Pick<RentedVenue, 'payStatus' | 'status'>) =>
   [venuePayStates.paid, venuePayStates.alsoPaid].includes(payStatus ?? '') || paidStates.includes(status ?? '')

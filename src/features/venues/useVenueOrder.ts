@@ -4,7 +4,7 @@ import {
   addReservation, getReservationTimeSlotsStatus, kindOf, listReservations, venueKinds, venueStates,
   type ReservationKind, type ReservationOrder, type VenueReservation,
 } from './api/venue'
-import { loadBookingsUntil } from './findReservation'
+import { currentStates, loadBookings } from './findReservation'
 import { isTakenByOthers } from './hourUsage'
 import { packageTakenState, takenSlots, type TakenSlots } from './offers'
 import { isPast, keyOf, lastDayOf, overlaps, overlapInDays, readVenueOrderStatus, reservationTime } from './reservations'
@@ -41,7 +41,7 @@ export const useVenueOrder = (
   name: `venue:${kind}`,
   async list(isMeant = () => false) {
     const isOfKind = (row: VenueReservation) => kindOf(row.reservationType) === kind
-    const rows = await loadBookingsUntil(page => listReservations(page), row => isOfKind(row) && isMeant(row))
+    const rows = await loadBookings(page => listReservations(page), [currentStates], row => isOfKind(row) && isMeant(row))
     return rows.filter(row => isOfKind(row) && ![venueStates.cancelled, venueStates.refunded].includes(readVenueOrderStatus(row)))
   },
   stateOf,

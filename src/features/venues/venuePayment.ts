@@ -102,7 +102,7 @@ export async function confirmFree(popup: PaymentPopupRef) {
 }
 
 export async function queryVenueReservationPayState(key: ReservationKey): Promise<PaymentState | undefined> {
-  const row = await findReservation(key)
+  const row = await findReservation(key, { isCurrent: true })
   if (!row) return undefined
   if (isPaid(row)) return paid(row.payTime)
   // A cancelled reservation can't be paid any more, because others can book its hours.

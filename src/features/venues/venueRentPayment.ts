@@ -1,16 +1,18 @@
 import { payChannels } from '@/api/payWay'
+import type { QuietOption } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { orderKinds } from '@/services/links/ordersTab'
 import { closed, open, paid } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
 import { endPayments, isPaymentTold } from '@/services/payment/ledger'
 import { forgetOrder } from '@/services/payment/unpaidOrders'
+import { userKey } from '@/store/userKey'
 import { firstGiven } from '@/utils/shapes'
 import {
   cancelNewVenueReservationOrder, getMyNewVenueReservationPageList, payNewVenueReservation, rentStates, type RentedVenue,
 } from './api/venueRent'
-import { loadBookingsUntil } from './findReservation'
-import { isRentPaid, type RentOrder } from './rented'
+import { loadBookings } from './findReservation'
+import { currentRentStates, isRentPaid, type RentOrder } from './rented'
 import { numbersOf } from './reservations'
 import { fetchVenueBalance } from './venuePayment'
 import { openMyVenues } from './venues'
@@ -25,10 +27,20 @@ export async function cancelRented(row: Pick<RentedVenue, 'orderId' | 'id' | 'or
   forgetOrder('venue-rent', numbersOf(row))
 }
 
-/** Once `isMeant` accepts a booking, no more pages are loaded. */
-export const listRented = (isMeant?: (row: RentedVenue) => boolean) =>
-  loadBookingsUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)
-export const findRented = async (isMeant: (row: RentedVenue) => boolean) => (await listRented(isMeant)).find(isMeant)
+/** Each user's bookings as last loaded, so that their card can show at once, also after a new booking. */
+const latest = new Map<string, RentedVenue[]>()
+export const rentedBefore = () => latest.get(userKey('rented'))
+
+/** Loads the latest bookings, and unless `isMeant` accepts one of these, all others that the user can still pay or use. */
+export async function listRented(isMeant?: (row: RentedVenue) => boolean, options?: QuietOption) {
+  const key = userKey('rented')
+  const rows = await loadBookings(page => getMyNewVenueReservationPageList(page, options), [currentRentStates], isMeant)
+  latest.set(key, rows)
+  return rows
+}
+
+export const findRented = async (isMeant: (row: RentedVenue) => boolean) =>
+  (await loadBookings(page => getMyNewVenueReservationPageList(page, { quiet: true }), [currentRentStates, ['']], isMeant)).find(isMeant)
 
 /** The server's list may show a payment late. */
 export const withToldPayment = (order: RentOrder): RentOrder =>

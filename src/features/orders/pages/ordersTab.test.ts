@@ -1,5 +1,8 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import type { ServiceOrder } from '@/api/serviceOrder'
+import { usePagedRows } from '@/composables/usePagedRows'
+import dayjs from '@/platform/dayjs'
 import { back, pageStack } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
@@ -7,8 +10,9 @@ import { nextStep, serviceOrdersOf } from '../../../../sandbox/features/serviceO
 import { rentBookingsOf } from '../../../../sandbox/features/venues/venueRent'
 import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
 import { Refusal } from '../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { delayAnswers, sandbox } from '../../../../test/sandbox'
+import { dialogs, inPage, openApp, page, signIn, tap } from '../../../../test/app'
+import { delayAnswers, restoreGuarantees, sandbox } from '../../../../test/sandbox'
+import { findModule } from './OrdersTab/orderModules'
 
 const serviceOrders = serviceOrdersOf(sandbox.world)
 const order = serviceOrders.find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!
@@ -159,6 +163,45 @@ test('rented courts stand above all orders, also if they are over, but below the
   Object.assign(rented[0], { status: '0', payStatus: '1' })
   fireEvent.click(page().getByRole('tab', { name: '待支付' }))
   await waitFor(() => expect(cards()).toEqual([expect.stringContaining('1号羽毛球场'), expect.stringMatching(/^场地租借/)]))
+})
+
+test('rented courts that load late don\'t push down the order that the user is about to tap', async () => {
+  rentBookingsOf(sandbox.world)[0].userId = venueReservationsOf(sandbox.world)[0].userId = '2'
+  await signIn('13800000002')
+  const answer = delayAnswers('/getMyReservationQueryPageList')
+  await openApp('/pages/car/order?moduleCode=3')
+  const cards = () => [...document.querySelectorAll('.page.top article')].map(({ textContent }) => textContent)
+  const { newVenueName } = venueReservationsOf(sandbox.world)[0]
+  await page().findByText(newVenueName)
+  await wait(400)
+  answer()
+  const button = await page().findByRole('button', { name: '有新内容' })
+  expect(cards()).toEqual([expect.stringContaining(newVenueName)])
+  fireEvent.click(button)
+  await waitFor(() => expect(cards()).toEqual([expect.stringMatching(/^场地租借/), expect.stringContaining(newVenueName)]))
+  expect(page().queryByText('有新内容')).toBeNull()
+})
+
+test.each([[60, 60], [120, 2]])('%i orders in one state and %i in another are listed together, the latest first', async (...counts) => {
+  restoreGuarantees('order')
+  serviceOrders.splice(0, serviceOrders.length, ...counts.flatMap((count, state) => Array.from({ length: count }, (_, index) => ({
+    ...order, id: `${state}-${index}`, appointmentStatus: ['5', '8'][state],
+    createTime: dayjs('2026-06-01').subtract(index * 7 + state * 3, 'hour').format('YYYY-MM-DD HH:mm:ss'),
+  }))))
+  const ids = [...serviceOrders].sort((one, other) => other.createTime!.localeCompare(one.createTime!)).map(({ id }) => id)
+  const { fetchData, statuses } = findModule(0)
+  const { value } = statuses.find(({ name }) => name === '已完成')!
+  const list: ReturnType<typeof usePagedRows<ServiceOrder>> = inPage(() =>
+    usePagedRows<ServiceOrder>(page => fetchData(page, value, list.rows.value), 10, ({ id }) => id))
+  const { rows, status, isDeleted, reload, loadMore, catchUp } = list
+  await reload()
+  await loadMore()
+  serviceOrders.unshift({ ...order, id: 'new', appointmentStatus: '5', createTime: '2026-06-02 08:00:00' })
+  await wait(400) // The server's lists show the change only after a moment.
+  while (status.value === 'more') await loadMore()
+  expect(rows.value.map(({ id }) => id)).toEqual(ids)
+  await catchUp()
+  expect(rows.value.filter(row => !isDeleted(row)).map(({ id }) => id)).toEqual(ids)
 })
 
 test('an order of the mall is paid on the mall\'s own page, where the user is signed in at once', async () => {

@@ -58,6 +58,16 @@ test('a paid reservation shows its QR code, opens the door only on the booked da
   expect(court).toMatchObject({ status: '6', refundReason: '下雨了' })
 })
 
+test('a card for the gym still opens its door after a hundred later bookings', async () => {
+  const gym = find('云庭健身房')
+  const later = Array.from({ length: 120 }, (_, index) => ({ ...find('亲子烘焙间'), id: `8${index}`, orderId: `8${index}`, orderNo: `CD8${index}` }))
+  reservations.splice(0, 0, ...later)
+  await open(gym.id)
+  await sees('预约使用中')
+  await page().findByAltText('二维码')
+  await page().findByRole('button', { name: '开门' })
+})
+
 test('after the user has opened the door, the reservation can\'t be cancelled', async () => {
   const room = find('邻里会客厅')
   await open(room.id)

@@ -35,6 +35,7 @@ import { orderKinds, orderShortcuts } from '@/services/links/ordersTab'
 import { showBalanceToast } from '@/services/payment/definePayment'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { store } from '@/store'
+import { joinLists } from './joinLists'
 import ShopOrderItem from './ShopOrderItem.vue'
 
 export interface OrderModule<Order = any> { // eslint-disable-line @typescript-eslint/no-explicit-any
@@ -44,12 +45,14 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   /** The component gets an `order`, and emits "reload" and "payOrder". */
   card: Component
   /**
-   * Shows other orders above the list 全部, which the app opens after a booking, and below the list 待支付. It gets `onlyUnpaid`. With the
-   * event "change", it tells whether it has loaded, and whether there are any.
+   * Shows other orders above the list 全部, which the app opens after a booking, and below the list 待支付. It gets `onlyUnpaid`, and
+   * `aboveRows` while it mustn't push down any rows. With the event "change", it tells whether it has loaded, whether there are any, and
+   * whether some of them wait until the user asks for what is new.
    */
   otherOrders?: Component
   statuses: { name: string, value: string }[]
-  fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
+  /** `shown` are the orders that the list already shows. */
+  fetchData: (page: PageRequest, status: string, shown: Order[]) => Promise<PageAnswer<Order>>
   /** The field that identifies an order, if it isn't `id`. */
   rowKey?: string
   /** Tells the user how earlier payments have ended. Returns the function that pays, if these orders can be paid in the tab. */
@@ -60,17 +63,19 @@ const filters = (values: Record<string, string>) => Object.entries({ 全部: '',
 
 const forOrderList = { reportsEarlier: true }
 
-/** A filter with several states needs one call for each state. */
-async function listServiceOrders({ pageNum, pageSize }: PageRequest, states: string): Promise<PageAnswer<ServiceOrder>> {
+/** A filter with several states needs calls for each of them. */
+async function listServiceOrders(
+  { pageNum, pageSize }: PageRequest, filter: string, shown: ServiceOrder[],
+): Promise<PageAnswer<ServiceOrder>> {
   const { userId } = store.userInfo
-  const pages = await Promise.all(states.split(',').map(appointmentStatus =>
-    listUserOrders({ userId, pageNum, pageSize, appointmentStatus })))
-  if (pages.length === 1) return pages[0]
-  const isLast = ({ rows, total = 0 }: typeof pages[0]) => !rows.length || (rows.length < pageSize && total <= pageNum * pageSize)
-  return {
-    rows: pages.flatMap(({ rows }) => rows).sort((one, other) => (other.createTime ?? '').localeCompare(one.createTime ?? '')),
-    isEnd: pages.every(isLast),
-  }
+  const listState = (appointmentStatus: string) => (page: PageRequest) => listUserOrders({ userId, ...page, appointmentStatus })
+  const states = filter.split(',')
+  if (states.length === 1) return listState(filter)({ pageNum, pageSize })
+  const count = pageSize * states.length
+  const before = shown.slice(0, (pageNum - 1) * count)
+  return joinLists(states.map(state => ({
+    list: listState(state), shown: before.filter(({ appointmentStatus }) => appointmentStatus === state),
+  })), count)
 }
 
 const beforeVisit = [visitStates.paid, visitStates.accepted, visitStates.waiting].join()

@@ -2,15 +2,14 @@ import type { Ref } from 'vue'
 import type { UserCoupon } from '@/api/coupon'
 import type { OrderForm } from '@/composables/useOrderToPay'
 import {
-  addRentReservation, getMyNewVenueReservationPageList, rentStates, type RentedVenue, type RentVenue, type VenueRentReservation,
+  addRentReservation, rentStates, type RentedVenue, type RentVenue, type VenueRentReservation,
 } from '@/features/venues/api/venueRent'
-import { loadBookingsUntil } from '@/features/venues/findReservation'
 import { isTakenByOthers } from '@/features/venues/hourUsage'
 import { isRentPast, lastRentDayOf, rentTimeText, toRentOrder } from '@/features/venues/rented'
 import { overlapInDays, overlaps } from '@/features/venues/reservations'
 import { useBookingToPay } from '@/features/venues/useBookingToPay'
 import { dueOf } from '@/features/venues/venuePayment'
-import { cancelRented, rentOrderId, type useRentPayment } from '@/features/venues/venueRentPayment'
+import { cancelRented, listRented, rentOrderId, type useRentPayment } from '@/features/venues/venueRentPayment'
 import { loadHours, openingOf } from './rentHours'
 
 const unpaidBookingsPage = `/pagesProperty/venueRent/apply-list?status=${rentStates.unpaid}`
@@ -37,10 +36,8 @@ export function useRentOrder(
 
   return useBookingToPay<VenueRentReservation, RentedVenue>({
     name: 'venue-rent',
-    async list(isMeant) {
-      const rows = await loadBookingsUntil(page => getMyNewVenueReservationPageList(page), isMeant)
-      return rows.filter(row => ![rentStates.refunded, rentStates.cancelled].includes(toRentOrder(row).status))
-    },
+    list: async isMeant =>
+      (await listRented(isMeant)).filter(row => ![rentStates.refunded, rentStates.cancelled].includes(toRentOrder(row).status)),
     stateOf,
     overlaps: (wanted, row) => opening().byVoucher
       ? overlapInDays(daysOf(wanted), daysOf(row))
