@@ -1,10 +1,21 @@
-import { listRows, maxPageSize } from '@/api/findRow'
 import type { PageRequest } from '@/api/request'
 import { kindOf, listReservations, venueStates, type VenueReservation } from './api/venue'
 import { isReservation, numbersOf, type Numbered, type ReservationKey } from './reservations'
 
 interface Booking extends Numbered { reservationType?: string }
 type ListBookings<Row> = (page: PageRequest & { status: string }) => Promise<{ rows: Row[], total: number }>
+
+/** The server may return fewer rows. */
+const pageSize = 50
+const maxPages = 20
+
+async function listAll<Row>(list: ListBookings<Row>, status: string) {
+  const { rows, total } = await list({ pageNum: 1, pageSize, status })
+  const pageCount = rows.length && Math.min(maxPages, Math.ceil(total / rows.length))
+  const laterPages = Array.from({ length: pageCount }, (_, index) => index + 1).slice(1)
+  const others = await Promise.all(laterPages.map(pageNum => list({ pageNum, pageSize, status })))
+  return [...rows, ...others.flatMap(({ rows }) => rows)]
+}
 
 /** Two kinds of venues may use the same numbers. */
 const identify = (row: Booking) => [...numbersOf(row), row.reservationType].join()
@@ -16,12 +27,12 @@ const identify = (row: Booking) => [...numbersOf(row), row.reservationType].join
 export async function loadBookings<Row extends Booking>(
   list: ListBookings<Row>, groups: string[][], isMeant: (row: Row) => boolean = () => false,
 ) {
-  const { rows, total } = await list({ pageNum: 1, pageSize: maxPageSize, status: '' })
-  if (rows.length < maxPageSize && total <= rows.length) return rows
+  const { rows, total } = await list({ pageNum: 1, pageSize, status: '' })
+  if (rows.length < pageSize && total <= rows.length) return rows
   let loaded = rows
   for (const states of groups) {
     if (loaded.some(isMeant)) break
-    const older = await Promise.all(states.map(status => listRows(page => list({ ...page, status }))))
+    const older = await Promise.all(states.map(status => listAll(list, status)))
     loaded = [...new Map([...loaded, ...older.flat()].map(row => [identify(row), row])).values()]
   }
   return loaded

@@ -191,9 +191,8 @@ test.each([[60, 60], [120, 2]])('%i orders in one state and %i in another are li
   const ids = [...serviceOrders].sort((one, other) => other.createTime!.localeCompare(one.createTime!)).map(({ id }) => id)
   const { fetchData, statuses } = findModule(0)
   const { value } = statuses.find(({ name }) => name === '已完成')!
-  const list: ReturnType<typeof usePagedRows<ServiceOrder>> = inPage(() =>
-    usePagedRows<ServiceOrder>(page => fetchData(page, value, list.rows.value), 10, ({ id }) => id))
-  const { rows, status, isDeleted, reload, loadMore, catchUp } = list
+  const { rows, status, isDeleted, reload, loadMore, catchUp } = inPage(() =>
+    usePagedRows<ServiceOrder>(page => fetchData(page, value), 10, ({ id }) => id))
   await reload()
   await loadMore()
   serviceOrders.unshift({ ...order, id: 'new', appointmentStatus: '5', createTime: '2026-06-02 08:00:00' })

@@ -51,8 +51,7 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
    */
   otherOrders?: Component
   statuses: { name: string, value: string }[]
-  /** `shown` are the orders that the list already shows. */
-  fetchData: (page: PageRequest, status: string, shown: Order[]) => Promise<PageAnswer<Order>>
+  fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
   /** The field that identifies an order, if it isn't `id`. */
   rowKey?: string
   /** Tells the user how earlier payments have ended. Returns the function that pays, if these orders can be paid in the tab. */
@@ -64,18 +63,10 @@ const filters = (values: Record<string, string>) => Object.entries({ 全部: '',
 const forOrderList = { reportsEarlier: true }
 
 /** A filter with several states needs calls for each of them. */
-async function listServiceOrders(
-  { pageNum, pageSize }: PageRequest, filter: string, shown: ServiceOrder[],
-): Promise<PageAnswer<ServiceOrder>> {
+async function listServiceOrders(wanted: PageRequest, filter: string): Promise<PageAnswer<ServiceOrder>> {
   const { userId } = store.userInfo
-  const listState = (appointmentStatus: string) => (page: PageRequest) => listUserOrders({ userId, ...page, appointmentStatus })
-  const states = filter.split(',')
-  if (states.length === 1) return listState(filter)({ pageNum, pageSize })
-  const count = pageSize * states.length
-  const before = shown.slice(0, (pageNum - 1) * count)
-  return joinLists(states.map(state => ({
-    list: listState(state), shown: before.filter(({ appointmentStatus }) => appointmentStatus === state),
-  })), count)
+  const lists = filter.split(',').map(appointmentStatus => (page: PageRequest) => listUserOrders({ userId, ...page, appointmentStatus }))
+  return lists.length > 1 ? joinLists(lists, wanted) : lists[0](wanted)
 }
 
 const beforeVisit = [visitStates.paid, visitStates.accepted, visitStates.waiting].join()
