@@ -1,9 +1,7 @@
 import { toValue, type MaybeRefOrGetter } from 'vue'
 import type { Community } from '@/api/house'
 import { appEvents, onAppEvent, type AppEvents } from '@/platform/appEvents'
-import { back, push, topPage, usePage, type QueryValues } from '@/platform/pages'
-import { getStorage, removeStorage, setStorage } from '@/platform/storage'
-import type { StoredVisit } from './useVisitStorage'
+import { back, pageStack, push, topPage, usePage, type QueryValues } from '@/platform/pages'
 
 declare module '@/platform/appEvents' {
   interface AppEvents {
@@ -14,36 +12,29 @@ declare module '@/platform/appEvents' {
 type Choice = 'selectCommunity' | 'selectHouse' | 'selectSpace' | 'selectProcess' | 'selectFeeCoupon'
 type Chosen<Name extends Choice> = Parameters<AppEvents[Name]>
 
-let latestChoice: { name: Choice, chosen: unknown[] } | undefined
+/** After a reload of the picker page, the form loads only when the user goes back to it, so it takes this choice later. */
+let latestChoice: { name: Choice, field?: string, formId?: number, chosen: unknown[] } | undefined
 
 export async function returnChoice<Name extends Choice>(name: Name, ...chosen: Chosen<Name>) {
-  latestChoice = { name, chosen }
+  latestChoice = { name, field: topPage()?.query.field, formId: pageStack.at(-2)?.id, chosen }
   await back()
   appEvents.emit(name, ...chosen)
 }
 
-/** Returns a function that opens the picker page. */
+/** Returns a function that opens the picker page. Its address contains the field, so the field is still known after a reload. */
 export function useChoice<Name extends Choice>(
-  name: Name, take: (...chosen: Chosen<Name>) => unknown, field: MaybeRefOrGetter<string> = '',
+  name: Name, take: (...chosen: Chosen<Name>) => unknown, field?: MaybeRefOrGetter<string>,
 ) {
   const page = usePage()
-  /** Each visit has its own key, because several browser tabs may have a picker open. `forgetClosedPages` removes what nobody took. */
-  const key = `kept:choosing:${page.visit}`
-  const fieldId = () => `${name} ${toValue(field)}`
 
-  function takeChoice(...chosen: Chosen<Name>) {
-    // If the same form is open twice, only the form on top takes the choice.
-    const { value } = Object(getStorage(key)) as Partial<StoredVisit>
-    if (value !== fieldId() || topPage()?.id !== page.id) return
-    removeStorage(key)
+  function takeChoice() {
+    if (latestChoice?.name !== name || latestChoice.formId !== page.id || latestChoice.field !== toValue(field)) return
+    const { chosen } = latestChoice
     latestChoice = undefined
-    take(...chosen)
+    take(...chosen as Chosen<Name>)
   }
-  if (latestChoice?.name === name) takeChoice(...latestChoice.chosen as Chosen<Name>)
-  onAppEvent(name, takeChoice as AppEvents[Name])
+  takeChoice()
+  onAppEvent(name, takeChoice)
 
-  return (path: string, values?: QueryValues) => {
-    setStorage(key, { visit: page.visit, value: fieldId() } satisfies StoredVisit)
-    void push(path, values)
-  }
+  return (path: string, values?: QueryValues) => void push(path, { ...values, field: toValue(field) })
 }

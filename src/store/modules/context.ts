@@ -90,11 +90,10 @@ export function createContext() {
     userVehicle.value = value ?? []
   }
 
-  /** The phone stores the latest choice. If that was made in another browser tab, this tab replaces it only when the user chooses here. */
-  function storeHouse(house: Partial<UserHouseInfo>) {
-    const isChosen = house.houseId !== currentHouse.value.houseId
+  /** The phone stores the latest choice. If that was made in another browser tab, an update in this tab doesn't replace it. */
+  function storeHouse(house: Partial<UserHouseInfo>, isUpdate = false) {
     currentHouse.value = house.houseId && !house.id ? { ...house, id: house.houseId } : house
-    if (isChosen || house.houseId === local.getLocalCurrentHouse().houseId) local.setLocalCurrentHouse(currentHouse.value)
+    if (!isUpdate || house.houseId === local.getLocalCurrentHouse().houseId) local.setLocalCurrentHouse(currentHouse.value)
   }
 
   /** If the current house isn't in the list any more, another house and its community become the current ones. */
@@ -107,32 +106,36 @@ export function createContext() {
     houseList.value = houses
     if (house && house.houseId !== houseId) SET_currentHouse(house)
     else {
-      storeHouse(house ?? {})
+      storeHouse(house ?? {}, Boolean(house))
       updateCommunity()
     }
   }
 
   function updateCommunity() {
     if (!communityId.value) return
-    if (communityId.value !== currentHouse.value.communityId) SET_currentCommunity(currentCommunity.value)
+    if (communityId.value !== currentHouse.value.communityId) chooseHouseIn(communityId.value)
     if (communityId.value === currentHouse.value.communityId) RENEW_COMMUNITY(currentHouse.value)
   }
 
   function RENEW_COMMUNITY(record: CurrentCommunity) {
-    storeCommunity({ ...currentCommunity.value, ...factsOf(record) })
+    storeCommunity({ ...currentCommunity.value, ...factsOf(record) }, true)
   }
 
-  function storeCommunity(community: CurrentCommunity) {
-    const isChosen = community.id !== communityId.value
-    currentCommunity.value = { ...isChosen ? {} : factsOf(currentCommunity.value), ...community }
-    if (isChosen || community.id === local.getLocalCurrentCommunity().id) local.setLocalCurrentCommunity(currentCommunity.value)
+  function storeCommunity(community: CurrentCommunity, isUpdate = false) {
+    const knownFacts = community.id === communityId.value ? factsOf(currentCommunity.value) : {}
+    currentCommunity.value = { ...knownFacts, ...community }
+    if (!isUpdate || community.id === local.getLocalCurrentCommunity().id) local.setLocalCurrentCommunity(currentCommunity.value)
   }
 
   /** If the user has an approved house in this community, that house becomes the current one. */
-  function SET_currentCommunity(community: Partial<Community>) {
+  function chooseHouseIn(id?: string) {
     const house = [currentHouse.value, ...houseList.value].find(({ communityId, approvalStatus }) =>
-      communityId && communityId === community.id && approvalStatus === approvalStates.approved)
+      communityId && communityId === id && approvalStatus === approvalStates.approved)
     if (house) storeHouse(house)
+  }
+
+  function SET_currentCommunity(community: Partial<Community>) {
+    chooseHouseIn(community.id)
     storeCommunity({ ...community, communityId: community.id })
   }
 

@@ -5,6 +5,7 @@ import { push, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { matchNearestCommunity } from '@/services/session/communityDistance'
 import { store } from '@/store'
+import { getLocalCurrentHouse, setLocalCurrentHouse } from '@/store/localSession'
 import { openApp, page, signIn, tap, type } from '../../../../../test/app'
 
 const riverside = { longitude: 120.2103, latitude: 30.2084 }
@@ -33,6 +34,22 @@ test('a chosen house also changes the community; a chosen community keeps the ho
   expect([store.currentHouse.communityName, store.communityName]).toEqual(['金桂花园', '翠湖新邨'])
   await matchNearestCommunity()
   expect(modals).toEqual([])
+})
+
+test('the phone stores the house that the user has chosen last in any browser tab, and nothing of it after they have signed out', async () => {
+  await openPicker('13800000001')
+  await waitFor(() => page().getByText('3幢1单元1202室'))
+  const [own, ofAnotherTab] = store.houseList
+  setLocalCurrentHouse(ofAnotherTab)
+  await store.GetUserHouseInfo()
+  expect([store.currentHouse.houseId, getLocalCurrentHouse().houseId]).toEqual([own.houseId, ofAnotherTab.houseId])
+  await tap('3幢1单元1202室')
+  expect(getLocalCurrentHouse().houseId).toBe(own.houseId)
+
+  store.SET_HOUSE({})
+  setLocalCurrentHouse(ofAnotherTab)
+  store.LOGOUT()
+  expect(getLocalCurrentHouse()).toEqual({})
 })
 
 test('if the phone couldn\'t find its position, it tries again only when the user taps the button', async () => {
