@@ -81,8 +81,8 @@ test('a user who also books another day, or only looks at another price, loses n
     await top.getByRole('radio', { name: /^(今天|周)/ }).nth(inDays).click()
     await top.getByRole('radio', { name: /小剧场/ }).click()
     await top.getByRole('button', { name: '立即预约' }).click()
-    await expect(top.getByRole('heading', { name: '小剧场' })).toBeVisible()
     if (inDays === 4) await page.getByRole('button', { name: '另外预约' }).click()
+    await expect(top.getByRole('heading', { name: '小剧场' })).toBeVisible()
     await top.getByRole('button', { name: '立即预约' }).click()
     await expect(cashier).toBeVisible()
   }
