@@ -1,5 +1,5 @@
 import { markFieldValid, markFieldInvalid } from './fieldErrors'
-import { hideBehind } from './topPopup'
+import { updateHiddenParts } from './topPopup'
 import { followWheel } from './wheels'
 
 const rowLabel = (part: Element) => part.closest('.van-cell')?.querySelector('.van-field__label, .van-cell__title')?.textContent.trim()
@@ -14,6 +14,7 @@ const names: Record<string, string | ((part: Element) => string | undefined)> = 
   '.van-switch': fieldLabel,
   '.van-checkbox': part => part.textContent.trim() ? undefined : fieldLabel(part),
   '.van-radio': part => part.textContent.trim() ? undefined : rowLabel(part),
+  '.van-image-preview': '图片',
   '.van-popup[role=dialog]': part => part.querySelector('.van-picker__title, h2, h3')?.textContent.trim(),
   '.van-rate__item': part => `${part.getAttribute('aria-posinset')}星`,
   '.van-picker-column__wrapper': part => part.closest('.van-picker')?.querySelector('.van-picker__title')?.textContent.trim() || '选项',
@@ -47,11 +48,26 @@ function addMonthStop(day: Element) {
   if (!day.previousElementSibling?.matches('[tabindex]')) (day as HTMLElement).tabIndex = 0
 }
 
+const rows = 'article, li, .van-swipe-cell'
+let titleCount = 0
+/** The rows of a list often have the same buttons. So screen readers also say to which row the button belongs. */
+function describeByRow(button: Element) {
+  const title = button.closest(rows)!.querySelector('h1, h2, h3, strong')
+  if (!title || button.contains(title)) return
+  title.id ||= `title-${++titleCount}`
+  button.setAttribute('aria-describedby', title.id)
+}
+
+/** Chrome leaves these elements out of a control's name. In a card that the user can press, they hold its title and its state. */
+const partsOfNames = ':is([role=link], [role=button], [role=radio], button) :is(header, article)'
+
 const fixes: [parts: string, fix: (part: Element) => void][] = [
   [partsToName, addName],
   ['.van-overlay', hideFromReaders],
   ['.van-popup[role=dialog]', popup => popup.setAttribute('aria-modal', 'true')],
-  ['[role=dialog], [role=alertdialog]', hideBehind],
+  ['.page, [role=dialog], [role=alertdialog]', updateHiddenParts],
+  [`:is(${rows}) :is(button, [role=radio])`, describeByRow],
+  [partsOfNames, part => part.setAttribute('role', 'none')],
   ['.van-picker-column__wrapper', followWheel],
   ['.van-calendar__day[tabindex]', addMonthStop],
   ['.van-field__error-message', markFieldInvalid],
@@ -75,7 +91,9 @@ function focusPopup(popup: HTMLElement) {
 }
 
 export function fixVantAccessibility() {
-  for (const end of ['transitionend', 'animationend']) document.addEventListener(end, ({ target }) => focusPopup(target as HTMLElement))
+  // On a busy phone, Vue ends an animation early.
+  for (const end of ['transitionend', 'transitioncancel', 'animationend', 'animationcancel'])
+    document.addEventListener(end, ({ target }) => focusPopup(target as HTMLElement))
   applyFixes(document.body)
   document.querySelectorAll<HTMLElement>('.van-popup').forEach(focusPopup)
   new MutationObserver(changes => changes.forEach(({ type, target, addedNodes, removedNodes }) => {
