@@ -102,3 +102,14 @@ test('people who hear a list learn the state of each record, and to which one a 
   await expect(topPage(page).getByRole('button', { name: '开门' }).first()).toHaveAccessibleDescription('邻里会客厅')
   expect(await heardNames(page, 'link')).toContainEqual(expect.stringMatching(/预约中.+邻里会客厅/))
 })
+
+test('people who hear the screen learn that a payment has failed', async ({ page }) => {
+  const top = topPage(page)
+  await signInAs(page, '13800000001')
+  await page.route(/pfpPaymentRecord\/order(\?|$)/, call => call.fulfill({ json: { code: 500, msg: '通道维护中' } }))
+  await page.goto('/#/pagesSub/pfp/index')
+  await top.getByRole('button', { name: '缴费', exact: true }).click()
+  await top.getByRole('button', { name: '立即缴费' }).click()
+  await top.getByRole('button', { name: '确认支付' }).click()
+  await expect(top.getByRole('alertdialog', { name: '支付失败' })).toBeFocused()
+})

@@ -34,10 +34,21 @@ function hideBehindPopup() {
   hidden = parts
 }
 
+function focusPopup(popup: HTMLElement) {
+  const { activeElement } = document
+  if (!popup.contains(activeElement) && !activeElement?.matches('input, textarea')) popup.focus({ preventScroll: true })
+}
+
 document.addEventListener('focusin', hideBehindPopup)
-const sizes = new ResizeObserver(hideBehindPopup)
+let current: HTMLElement | undefined
+const sizes = new ResizeObserver(() => {
+  const popup = topPopup()
+  if (popup && popup !== current) focusPopup(popup)
+  current = popup
+  hideBehindPopup()
+})
 /**
- * Whenever this page or popup opens or closes, the app hides what is behind the top popup from screen readers. Those on Android ignore
- * `aria-modal`. `inert` would hide it too, but pages set that themselves while they send something.
+ * Whenever this page or popup opens or closes, the top popup gets the focus, and screen readers no longer find what is behind it. Those on
+ * Android ignore `aria-modal`. `inert` would hide it too, but pages set that themselves while they send something.
  */
-export const updateHiddenParts = (pageOrPopup: Element) => sizes.observe(pageOrPopup)
+export const followPopups = (pageOrPopup: Element) => sizes.observe(pageOrPopup)
