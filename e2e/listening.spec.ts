@@ -1,4 +1,13 @@
+import type { Page } from '@playwright/test'
 import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
+
+/** What a screen reader on Android would read, which `getByRole` doesn't always know. */
+async function heardNames(page: Page, role: string) {
+  const session = await page.context().newCDPSession(page)
+  const { nodes } = await session.send('Accessibility.getFullAXTree')
+  await session.detach()
+  return nodes.filter(node => !node.ignored && node.role?.value === role).map(({ name }) => String(name?.value))
+}
 
 test('a form, its picker and the list of reports work with the keyboard alone, and a field names its error', async ({ page }) => {
   await signInAs(page, '13800000001')
@@ -55,13 +64,16 @@ test('each dialog that opens gets the focus and has a name, and screen readers r
   await withoutReminder(page, '1')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
   const top = topPage(page)
-  await top.locator('.van-field', { hasText: '报修类型' }).getByRole('button').click()
+  const kind = top.getByRole('button', { name: '报修类型' })
   const picker = top.getByRole('dialog', { name: '报修类型' })
-  await expect(picker).toBeFocused()
-  const send = top.getByRole('button', { name: '提交' })
-  await expect(send).toHaveCount(0) // It is visible behind the picker, but screen readers don't find it.
-  await picker.getByRole('button', { name: '取消' }).click()
-  await expect(send).toHaveCount(1)
+  for (let opening = 0; opening < 2; opening++) {
+    await kind.click()
+    await expect(picker).toBeFocused()
+    await expect.poll(() => heardNames(page, 'button')).toEqual(['取消', '确认'])
+    await picker.getByRole('button', { name: '取消' }).click()
+    await expect(kind).toBeFocused()
+    await expect.poll(() => heardNames(page, 'button')).toContain('提交')
+  }
   await top.getByRole('button', { name: '期望上门时间' }).click()
   await top.getByRole('button', { name: '确认' }).click()
   await expect(top.getByRole('button', { name: /期望上门时间 \d{4}-.+:00/ })).toBeFocused()
@@ -82,4 +94,22 @@ test('each dialog that opens gets the focus and has a name, and screen readers r
   await expect(announcement).toBeEmpty()
   await top.getByText('检查更新').click()
   await expect(announcement).toContainText('最新版本')
+})
+
+test('people who hear a list learn the state of each record, and to which one a button belongs', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesProperty/venueRent/apply-list')
+  await expect(topPage(page).getByRole('button', { name: '开门' }).first()).toHaveAccessibleDescription('邻里会客厅')
+  expect(await heardNames(page, 'link')).toContainEqual(expect.stringMatching(/预约中.+邻里会客厅/))
+})
+
+test('people who hear the screen learn that a payment has failed', async ({ page }) => {
+  const top = topPage(page)
+  await signInAs(page, '13800000001')
+  await page.route(/pfpPaymentRecord\/order(\?|$)/, call => call.fulfill({ json: { code: 500, msg: '通道维护中' } }))
+  await page.goto('/#/pagesSub/pfp/index')
+  await top.getByRole('button', { name: '缴费', exact: true }).click()
+  await top.getByRole('button', { name: '立即缴费' }).click()
+  await top.getByRole('button', { name: '确认支付' }).click()
+  await expect(top.getByRole('alertdialog', { name: '支付失败' })).toBeFocused()
 })

@@ -14,26 +14,41 @@ function partsBehind(popup: Element) {
   let part = popup
   do {
     const parent = part.parentElement!
-    for (const beside of parent.children) if (beside !== part && !beside.matches('[role=status], [aria-hidden=true]')) parts.push(beside)
+    for (const beside of parent.children)
+      if (beside !== part && (hidden.includes(beside) || !beside.matches('[role=status], [aria-hidden=true]'))) parts.push(beside)
     part = parent
   } while (getComputedStyle(part).contain === 'none' && part !== document.body)
   return parts
 }
 
-let current: Element | undefined
 let hidden: Element[] = []
+/**
+ * If something has the focus while it is hidden, Chrome ignores `aria-hidden` there from then on. So the part with the focus is only hidden
+ * once the popup has taken the focus, and is shown again as soon as the focus returns.
+ */
 function hideBehindPopup() {
   const popup = topPopup()
-  if (popup === current) return
-  current = popup
-  hidden.forEach(part => part.removeAttribute('aria-hidden'))
-  hidden = popup ? partsBehind(popup) : []
-  hidden.forEach(part => part.setAttribute('aria-hidden', 'true'))
+  const parts = popup ? partsBehind(popup).filter(part => !part.contains(document.activeElement)) : []
+  hidden.filter(part => !parts.includes(part)).forEach(part => part.removeAttribute('aria-hidden'))
+  parts.filter(part => !hidden.includes(part)).forEach(part => part.setAttribute('aria-hidden', 'true'))
+  hidden = parts
 }
 
-const sizes = new ResizeObserver(hideBehindPopup)
+function focusPopup(popup: HTMLElement) {
+  const { activeElement } = document
+  if (!popup.contains(activeElement) && !activeElement?.matches('input, textarea')) popup.focus({ preventScroll: true })
+}
+
+document.addEventListener('focusin', hideBehindPopup)
+let current: HTMLElement | undefined
+const sizes = new ResizeObserver(() => {
+  const popup = topPopup()
+  if (popup && popup !== current) focusPopup(popup)
+  current = popup
+  hideBehindPopup()
+})
 /**
- * Hides what is behind the popup from screen readers whenever it is open. Those on Android ignore `aria-modal`. `inert` would hide it too,
- * but pages set that themselves while they send something.
+ * Whenever this page or popup opens or closes, the top popup gets the focus, and screen readers no longer find what is behind it. Those on
+ * Android ignore `aria-modal`. `inert` would hide it too, but pages set that themselves while they send something.
  */
-export const hideBehind = (popup: Element) => sizes.observe(popup)
+export const followPopups = (pageOrPopup: Element) => sizes.observe(pageOrPopup)

@@ -1,5 +1,5 @@
 import { markFieldValid, markFieldInvalid } from './fieldErrors'
-import { hideBehind } from './topPopup'
+import { followPopups } from './topPopup'
 import { followWheel } from './wheels'
 
 const rowLabel = (part: Element) => part.closest('.van-cell')?.querySelector('.van-field__label, .van-cell__title')?.textContent.trim()
@@ -14,7 +14,7 @@ const names: Record<string, string | ((part: Element) => string | undefined)> = 
   '.van-switch': fieldLabel,
   '.van-checkbox': part => part.textContent.trim() ? undefined : fieldLabel(part),
   '.van-radio': part => part.textContent.trim() ? undefined : rowLabel(part),
-  '.van-popup[role=dialog]': part => part.querySelector('.van-picker__title, h2, h3')?.textContent.trim(),
+  '.van-image-preview': '图片',
   '.van-rate__item': part => `${part.getAttribute('aria-posinset')}星`,
   '.van-picker-column__wrapper': part => part.closest('.van-picker')?.querySelector('.van-picker__title')?.textContent.trim() || '选项',
   '.van-field .chips': rowLabel,
@@ -27,6 +27,17 @@ function addName(part: Element) {
   const text = names[Object.keys(names).find(kind => part.matches(kind))!]
   const label = typeof text === 'string' ? text : text(part)
   if (label && !part.hasAttribute('aria-label')) part.setAttribute('aria-label', label)
+}
+
+let titleCount = 0
+const idOf = (title: Element) => title.id ||= `title-${++titleCount}`
+
+const popups = '.van-popup:is([role=dialog], [role=alertdialog])'
+const popupTitles = ':is(.van-picker__title, .van-dialog__header, h1, h2, h3)'
+/** The same popup can show another title later. */
+function nameByTitle(title: Element) {
+  const popup = title.closest(popups)!
+  if (!popup.hasAttribute('aria-label') && popup.querySelector(popupTitles) === title) popup.setAttribute('aria-labelledby', idOf(title))
 }
 
 /** Vant marks the overlay behind a popup as a button, but screen readers shouldn't offer it. */
@@ -47,11 +58,24 @@ function addMonthStop(day: Element) {
   if (!day.previousElementSibling?.matches('[tabindex]')) (day as HTMLElement).tabIndex = 0
 }
 
+const rows = 'article, li, .van-swipe-cell'
+/** The rows of a list often have the same buttons. So screen readers also say to which row the button belongs. */
+function describeByRow(button: Element) {
+  const title = button.closest(rows)!.querySelector('h1, h2, h3, strong')
+  if (title && !button.contains(title)) button.setAttribute('aria-describedby', idOf(title))
+}
+
+/** Chrome leaves these elements out of a control's name. In a card that the user can press, they hold its title and its state. */
+const partsOfNames = ':is([role=link], [role=button], [role=radio], button) :is(header, article)'
+
 const fixes: [parts: string, fix: (part: Element) => void][] = [
   [partsToName, addName],
   ['.van-overlay', hideFromReaders],
-  ['.van-popup[role=dialog]', popup => popup.setAttribute('aria-modal', 'true')],
-  ['[role=dialog], [role=alertdialog]', hideBehind],
+  [popups, popup => popup.setAttribute('aria-modal', 'true')],
+  [`${popups} ${popupTitles}`, nameByTitle],
+  ['.page, [role=dialog], [role=alertdialog]', followPopups],
+  [`:is(${rows}) :is(button, [role=radio])`, describeByRow],
+  [partsOfNames, part => part.setAttribute('role', 'none')],
   ['.van-picker-column__wrapper', followWheel],
   ['.van-calendar__day[tabindex]', addMonthStop],
   ['.van-field__error-message', markFieldInvalid],
@@ -68,16 +92,8 @@ function applyFixes(added: Element) {
 
 const isErrorMessage = (node: Node) => node instanceof Element && node.matches('.van-field__error-message')
 
-function focusPopup(popup: HTMLElement) {
-  const hasOpened = popup.matches('.van-popup[role=dialog]:not([class*="-leave-"])') && popup.getClientRects().length > 0
-  const isTyping = document.activeElement?.matches('input, textarea')
-  if (hasOpened && !isTyping && !popup.contains(document.activeElement)) popup.focus({ preventScroll: true })
-}
-
 export function fixVantAccessibility() {
-  for (const end of ['transitionend', 'animationend']) document.addEventListener(end, ({ target }) => focusPopup(target as HTMLElement))
   applyFixes(document.body)
-  document.querySelectorAll<HTMLElement>('.van-popup').forEach(focusPopup)
   new MutationObserver(changes => changes.forEach(({ type, target, addedNodes, removedNodes }) => {
     if (type === 'attributes') return updateTabStop(target as Element)
     const field = [...removedNodes].some(isErrorMessage) && (target as Element).closest('.van-field')

@@ -25,6 +25,8 @@ function turnWithMouse(wheel: Element) {
 }
 
 export function followWheel(wheel: Element) {
+  // Screen readers scroll to the row that they read. Once it is chosen, the picker itself moves it to the middle.
+  wheel.addEventListener('click', () => void (wheel.parentElement!.scrollTop = 0))
   turnWithMouse(wheel)
   wheel.setAttribute('role', 'listbox')
   markRows(wheel)
