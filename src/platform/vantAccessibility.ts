@@ -66,7 +66,7 @@ function describeByRow(button: Element) {
 }
 
 /** Chrome leaves these elements out of a control's name. In a card that the user can press, they hold its title and its state. */
-const partsOfNames = ':is([role=link], [role=button], [role=radio], button) :is(header, article)'
+const partsOfNames = ':is([role=link], [role=button], [role=radio], button) :is(header, article:not([role]))'
 
 const fixes: [parts: string, fix: (part: Element) => void][] = [
   [partsToName, addName],
