@@ -9,9 +9,13 @@ type ListBookings<Row> = (page: PageRequest & { status: string }) => Promise<{ r
 const pageSize = 50
 const maxPages = 20
 
+const isWhole = (rows: unknown[], total: number) => !rows.length || (rows.length < pageSize && total <= rows.length)
+
 async function listAll<Row>(list: ListBookings<Row>, status: string) {
   const { rows, total } = await list({ pageNum: 1, pageSize, status })
-  const pageCount = rows.length && Math.min(maxPages, Math.ceil(total / rows.length))
+  if (isWhole(rows, total)) return rows
+  // The total is 0 if the server leaves it out.
+  const pageCount = Math.min(maxPages, Math.ceil(total / rows.length) || maxPages)
   const laterPages = Array.from({ length: pageCount }, (_, index) => index + 1).slice(1)
   const others = await Promise.all(laterPages.map(pageNum => list({ pageNum, pageSize, status })))
   return [...rows, ...others.flatMap(({ rows }) => rows)]
@@ -28,7 +32,7 @@ export async function loadBookings<Row extends Booking>(
   list: ListBookings<Row>, groups: string[][], isMeant: (row: Row) => boolean = () => false,
 ) {
   const { rows, total } = await list({ pageNum: 1, pageSize, status: '' })
-  if (rows.length < pageSize && total <= rows.length) return rows
+  if (isWhole(rows, total)) return rows
   let loaded = rows
   for (const states of groups) {
     if (loaded.some(isMeant)) break

@@ -60,7 +60,8 @@ export const useRentPayment = defineOrderPayment('venue-rent', {
     payNewVenueReservation({ orderId: number, channelCode, payChannel, ...(code && { code }) }),
   async queryOrder({ number }) {
     // The number comes from the answer to a new booking, which may use any of these fields.
-    const row = await findRented(({ orderId, id, orderNo }) => [orderId, id, orderNo].includes(number))
+    const isMeant = (row: RentedVenue) => numbersOf(row).includes(number)
+    const row = (await listRented(isMeant, { quiet: true })).find(isMeant)
     if (!row) return undefined
     if (isRentPaid(row)) return paid(row.payTime)
     return row.status === rentStates.cancelled ? closed() : open

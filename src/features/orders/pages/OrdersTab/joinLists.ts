@@ -7,9 +7,8 @@ type ListPage<Order> = (page: PageRequest) => Promise<{ rows: Order[] }>
 const maxPageSize = 50
 
 async function listFirst<Order extends Row>(list: ListPage<Order>, count: number) {
-  const pageCount = Math.ceil(count / maxPageSize)
-  const pageSize = Math.ceil(count / pageCount)
-  const pages = await Promise.all(Array.from({ length: pageCount }, (_, index) => list({ pageNum: index + 1, pageSize })))
+  const pageSize = Math.min(count, maxPageSize)
+  const pages = await Promise.all(Array.from({ length: Math.ceil(count / pageSize) }, (_, index) => list({ pageNum: index + 1, pageSize })))
   // Some servers send their last page again when asked for a later one.
   return [...new Map(pages.flatMap(({ rows }) => rows).map(row => [row.id, row])).values()]
 }

@@ -62,10 +62,21 @@ const filters = (values: Record<string, string>) => Object.entries({ 全部: '',
 
 const forOrderList = { reportsEarlier: true }
 
+const started = new Map<string, ReturnType<typeof listUserOrders>>()
+/** Joined pages that load at the same moment need the same rows, so they share their calls. */
+function listOrdersOnce(params: Parameters<typeof listUserOrders>[0]) {
+  const key = JSON.stringify(params)
+  if (!started.has(key)) {
+    started.set(key, listUserOrders(params))
+    setTimeout(() => started.delete(key))
+  }
+  return started.get(key)!
+}
+
 /** A filter with several states needs calls for each of them. */
 async function listServiceOrders(wanted: PageRequest, filter: string): Promise<PageAnswer<ServiceOrder>> {
   const { userId } = store.userInfo
-  const lists = filter.split(',').map(appointmentStatus => (page: PageRequest) => listUserOrders({ userId, ...page, appointmentStatus }))
+  const lists = filter.split(',').map(appointmentStatus => (page: PageRequest) => listOrdersOnce({ userId, ...page, appointmentStatus }))
   return lists.length > 1 ? joinLists(lists, wanted) : lists[0](wanted)
 }
 
