@@ -1,6 +1,6 @@
 import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
-test('with large text, which phones enlarge without the boxes around it, every button still holds its text and stays on the screen', async ({
+test('with large text, which phones enlarge without the boxes around it, every button and price still holds its text and stays on the screen', async ({
   page,
 }) => {
   await signInAs(page, '13800000001')
@@ -16,13 +16,13 @@ test('with large text, which phones enlarge without the boxes around it, every b
       return range.getBoundingClientRect()
     }
     const [title, right] = ['title', 'right'].map(name => screen.querySelector(`.van-nav-bar__${name}`)?.getBoundingClientRect())
-    const buttons = [...screen.querySelectorAll('button')].filter(button => button.checkVisibility() && !button.closest('.days[role=tablist]'))
+    const boxes = [...screen.querySelectorAll('button, .bar > *')].filter(box => box.checkVisibility() && !box.closest('.days[role=tablist]'))
     return [
       ...title && right && title.right > right.left ? ['The title covers the button beside it.'] : [],
-      ...buttons.filter((button) => {
-        const [box, content] = [button.getBoundingClientRect(), boxOfContent(button)]
+      ...boxes.filter((element) => {
+        const [box, content] = [element.getBoundingClientRect(), boxOfContent(element)]
         return box.right > innerWidth + 1 || content.right > box.right + 1 || content.bottom > box.bottom + 1
-      }).map(button => button.outerHTML.slice(0, 200)),
+      }).map(element => element.outerHTML.slice(0, 200)),
     ]
   })
 
@@ -32,7 +32,7 @@ test('with large text, which phones enlarge without the boxes around it, every b
     ['pagesSub/mime/wallet/recharge', '送420元'],
   ]) {
     await page.goto(`/#/${path}`)
-    await expect(top.getByText(text)).toBeVisible()
+    await top.getByText(text).click()
     expect.soft(await findFaults(), path).toEqual([])
   }
 
