@@ -74,10 +74,12 @@ function listOrdersOnce(params: Parameters<typeof listUserOrders>[0]) {
 }
 
 /** A filter with several states needs calls for each of them. */
-async function listServiceOrders(wanted: PageRequest, filter: string): Promise<PageAnswer<ServiceOrder>> {
+async function listServiceOrders({ pageNum, pageSize }: PageRequest, filter: string): Promise<PageAnswer<ServiceOrder>> {
   const { userId } = store.userInfo
   const lists = filter.split(',').map(appointmentStatus => (page: PageRequest) => listOrdersOnce({ userId, ...page, appointmentStatus }))
-  return lists.length > 1 ? joinLists(lists, wanted) : lists[0](wanted)
+  return lists.length > 1
+    ? joinLists(lists, { pageNum, pageSize: pageSize * lists.length })
+    : lists[0]({ pageNum, pageSize })
 }
 
 const beforeVisit = [visitStates.paid, visitStates.accepted, visitStates.waiting].join()
