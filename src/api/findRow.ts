@@ -1,7 +1,5 @@
-import type { PageRequest } from './request'
+import { maxPageSize as pageSize, type PageRequest } from './request'
 
-/** Many servers return at most this many rows in one answer. */
-const pageSize = 50
 /** The search ends after this many pages, since some servers send their last page again and again. */
 const maxPages = 10
 

@@ -36,6 +36,8 @@ export interface PageRequest {
   pageNum: number
   pageSize: number
 }
+/** Many servers return at most this many rows in one answer. */
+export const maxPageSize = 50
 
 export type QuietOption = Pick<RequestOptions, 'quiet'>
 

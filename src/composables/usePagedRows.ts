@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import type { ApiError } from '@/api/failures'
-import { loadAfterChange, hideFailure, userChanges, type PageRequest } from '@/api/request'
+import { loadAfterChange, hideFailure, maxPageSize, userChanges, type PageRequest } from '@/api/request'
 import { useIsPageVisible } from '@/platform/pages'
 import { toComparable } from '@/utils/sameValue'
 import { joinPages } from './joinPages'
@@ -9,9 +9,6 @@ import { useReloadIfUnchanged } from './useLoader'
 /** "refused" means that nothing was loaded, for example because the user isn't signed in. */
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
-
-/** Many servers send at most this many rows in one answer. */
-const manyRows = 50
 
 /** No number of changes equals this one, so the next reload treats the list as changed by the user. */
 const noCount = -1
@@ -133,7 +130,7 @@ export function usePagedRows<Row>(
 
   /** Loads the first pages of the list again, in as few calls as possible. */
   function reloadPages(count: number, { before = [], ...how }: Omit<RunOptions, 'times'> & { before?: Row[] } = {}) {
-    const calls = Math.ceil(count / (Math.floor(manyRows / pageSize) || 1)) || 1
+    const calls = Math.ceil(count / (Math.floor(maxPageSize / pageSize) || 1)) || 1
     return run(Array.from({ length: calls }, (_, index) => index + 1), before, { times: Math.ceil(count / calls) || 1, ...how })
   }
 

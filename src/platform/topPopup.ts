@@ -8,6 +8,9 @@ const topPopupIn = (place: string) =>
     .filter(isOpen).sort((one, other) => levelOf(one) - levelOf(other)).at(-1)
 export const topPopup = () => topPopupIn('.dialog-host') ?? topPopupIn('.page.top')
 
+/** What is hidden now, because it is behind the top popup. */
+let hidden: Element[] = []
+
 /** A popup covers only the nearest element with `contain`. So a dialog of an outside site leaves the button free that closes the site. */
 function partsBehind(popup: Element) {
   const parts: Element[] = []
@@ -21,7 +24,6 @@ function partsBehind(popup: Element) {
   return parts
 }
 
-let hidden: Element[] = []
 /**
  * If something has the focus while it is hidden, Chrome ignores `aria-hidden` there from then on. So the part with the focus is only hidden
  * once the popup has taken the focus, and is shown again as soon as the focus returns.

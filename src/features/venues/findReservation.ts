@@ -1,12 +1,10 @@
-import type { PageRequest } from '@/api/request'
+import { maxPageSize as pageSize, type PageRequest } from '@/api/request'
 import { kindOf, listReservations, venueStates, type VenueReservation } from './api/venue'
 import { isReservation, numbersOf, type Numbered, type ReservationKey } from './reservations'
 
 interface Booking extends Numbered { reservationType?: string }
 type ListBookings<Row> = (page: PageRequest & { status: string }) => Promise<{ rows: Row[], total: number }>
 
-/** The server may return fewer rows. */
-const pageSize = 50
 const maxPages = 20
 
 const isWhole = (rows: unknown[], total: number) => !rows.length || (rows.length < pageSize && total <= rows.length)
@@ -14,7 +12,7 @@ const isWhole = (rows: unknown[], total: number) => !rows.length || (rows.length
 async function listAll<Row>(list: ListBookings<Row>, status: string) {
   const { rows, total } = await list({ pageNum: 1, pageSize, status })
   if (isWhole(rows, total)) return rows
-  // The total is 0 if the server leaves it out.
+  // The server may return fewer rows than asked for. If it leaves out the total, that is 0 here.
   const pageCount = Math.min(maxPages, Math.ceil(total / rows.length) || maxPages)
   const laterPages = Array.from({ length: pageCount }, (_, index) => index + 1).slice(1)
   const others = await Promise.all(laterPages.map(pageNum => list({ pageNum, pageSize, status })))

@@ -1,10 +1,7 @@
-import type { PageRequest } from '@/api/request'
+import { maxPageSize, type PageRequest } from '@/api/request'
 
 interface Row { id: string, createTime?: string }
 type ListPage<Order> = (page: PageRequest) => Promise<{ rows: Order[] }>
-
-/** The server returns at most this many rows in one answer. */
-const maxPageSize = 50
 
 async function listFirst<Order extends Row>(list: ListPage<Order>, count: number) {
   const pageSize = Math.min(count, maxPageSize)
