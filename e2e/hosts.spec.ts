@@ -125,7 +125,7 @@ test.describe('a browser that darkens pages by itself', () => {
     await withoutReminder(page, '1')
     await page.goto('/')
     await topPage(page).getByText('个人码').click()
-    const picture = await page.getByAltText('二维码').screenshot()
+    const picture = await page.getByAltText('二维码').screenshot({ animations: 'disabled' })
     const { data, ...size } = await page.evaluate(readColours, picture.toString('base64'))
     expect(decodeQR({ data: Uint8Array.from(data), ...size })).toBeTruthy()
   })

@@ -69,7 +69,7 @@ test('an owner saves a draft of a renovation form, sends it, corrects it, and ge
   await page.goto('/#/pagesProperty/renovation/renovation')
   await expect(draft).toContainText('施工中')
   await draft.getByRole('button', { name: '我的装修凭证' }).click()
-  const code = { name: 'code.png', mimeType: 'image/png', buffer: await top.getByAltText('二维码').screenshot() }
+  const code = { name: 'code.png', mimeType: 'image/png', buffer: await top.getByAltText('二维码').screenshot({ animations: 'disabled' }) }
 
   const neighbour = await browser.newPage({ baseURL })
   await signInAs(neighbour, '13800000002')

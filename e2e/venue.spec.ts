@@ -75,7 +75,7 @@ test('a resident books a room, pays and shows the code; staff let them in on tha
   await page.getByRole('button', { name: '确认付款' }).click()
   const code = top.getByAltText('二维码')
   await expect(top.getByRole('heading', { name: '预约待使用' })).toBeVisible()
-  const picture = { name: 'code.png', mimeType: 'image/png', buffer: await code.screenshot() }
+  const picture = { name: 'code.png', mimeType: 'image/png', buffer: await code.screenshot({ animations: 'disabled' }) }
 
   const staff = await openOnOtherPhone(browser, '13800000005')
   async function scan() {

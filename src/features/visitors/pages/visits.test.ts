@@ -142,6 +142,7 @@ test('a decision sends the whole visit to the server, though the page has only t
   sandbox.put('/app/userCommunityVisitorRecord', ({ body }) => decided(body))
   await open(`${folder}/review/review`, staff)
   await tap('苏姐一家')
+  await waitFor(() => expect(asked).toBe(1))
   await tap('通过')
   await tap('提交')
   await waitFor(() => expect(decided).toHaveBeenCalled())
