@@ -1,4 +1,3 @@
-import { createApp } from 'vue'
 import { ApiError } from './api/failures'
 import { endFirstCalls } from './api/send'
 import App from './App.vue'
@@ -7,6 +6,7 @@ import { awaitPictures } from './platform/firstPictures'
 import { ignoreComposingEnter } from './platform/inputMethod'
 import { setMapScreens } from './platform/map'
 import { NavigationError, openFirstPage, setRoutes } from './platform/pages'
+import { createApp, mountApp } from './platform/renderer'
 import { host, os } from './platform/system'
 import { watchTaps } from './platform/taps'
 import { routes, tabBar } from './routes'
@@ -31,7 +31,7 @@ const app = createApp(App).use(pinia)
 app.config.errorHandler = (error) => {
   if (error instanceof Error && !(error instanceof NavigationError || error instanceof ApiError)) console.error(error)
 }
-app.mount('#app')
+mountApp(app, document.querySelector('#app')!)
 export const ready = openFirstPage(() => store.userInfo.userId ?? '').then(async () => {
   endFirstCalls()
   // In a browser, the rest of the code waits until the pictures on the screen have loaded, because both use the network.

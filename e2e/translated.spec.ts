@@ -1,0 +1,30 @@
+import { expect, readingTime, signInAs, test, topPage, withoutReminder } from './app.ts'
+import { translateLike } from './translator.ts'
+
+for (const browser of ['chrome', 'safari'] as const) {
+  test(`staff and elders get what they read if ${browser} translates the app`, async ({ page }) => {
+    await translateLike(page, browser)
+    await signInAs(page, '13800000005')
+    await withoutReminder(page, '5')
+    await page.goto('/#/pagesProperty/venueRent/adminRent/index?communityId=101')
+    const top = topPage(page)
+    const sheet = page.getByRole('dialog', { name: '选择场地' })
+    for (const [kind, first, wanted] of [['共享空间', '邻里会客厅', '小剧场'], ['私享厨房', '私享厨房·望江间', '亲子烘焙间']]) {
+      await top.getByRole('link', { name: kind }).click()
+      await top.getByRole('button', { name: first }).click()
+      await page.waitForTimeout(readingTime)
+      await sheet.getByRole('button', { name: wanted }).click()
+      await expect(top.getByRole('button', { name: wanted })).toBeVisible()
+      await page.goBack()
+    }
+
+    await page.goto('/')
+    await top.locator('.tab-bar').getByText('我的').click()
+    await page.waitForTimeout(readingTime)
+    await top.getByRole('button', { name: '长者模式' }).click()
+    await top.locator('.tab-bar').getByText('首页').click()
+    await page.waitForTimeout(readingTime)
+    await top.getByText('车辆服务').click()
+    await expect(top.getByRole('dialog')).toContainText('洗车')
+  })
+}
