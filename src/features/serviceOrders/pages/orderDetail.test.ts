@@ -314,7 +314,7 @@ test('the user can\'t pay the fee for a refund after the worker has come', async
   await says(/需支付手续费 ¥10.00/)
   order.appointmentStatus = '4'
   await tap('确认支付', dialogs)
-  await page().findByText('订单服务中，不能再申请退款')
+  await page().findByText('订单服务中，不能申请退款')
   expect(charged).not.toHaveBeenCalled()
 })
 
@@ -425,7 +425,7 @@ test.each(['', '1'])('an order that was paid on another phone can\'t be cancelle
   await page().findByText('确定')
   Object.assign(order, { appointmentStatus: '2', payStatus })
   await tap('确定')
-  await says('订单已支付，不能取消')
+  await says('订单已支付，如需取消请申请退款')
   expect(cancelled).not.toHaveBeenCalled()
 })
 
@@ -475,7 +475,7 @@ test('a user who may just have paid is warned before they cancel; after that, th
   await open(number)
   await page().findByText(/已支付的请稍候/)
   await tap('取消订单')
-  await page().findByText('刚才的支付还未查到结果，已付款的请勿取消订单')
+  await page().findByText('暂未查到支付结果，已支付的请勿取消订单')
   await tap('确定')
   await waitFor(() => expect(cancelled).toHaveBeenCalled())
   await waitFor(() => expect(page().queryByText(/已支付的请稍候/)).toBeNull())

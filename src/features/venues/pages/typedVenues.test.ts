@@ -366,7 +366,7 @@ test('a user who has left a day at the gym unpaid pays what they read for a mont
   await awaitPage(cashier)
   await wait(400) // The server's list shows the change only after a moment.
   await open('云庭健身房')
-  await tap('另外预约', dialogs)
+  await tap('再约一个', dialogs)
   await tap('月卡')
   await book('99.00')
   await awaitPage(cashier)

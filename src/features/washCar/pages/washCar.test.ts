@@ -294,7 +294,7 @@ test.each([
   const { length } = orders()
 
   await open(forms[1])
-  await tap('再付一次', dialogs)
+  await tap('重新支付', dialogs)
   await awaitPage(cashier)
   expect(orders()).toHaveLength(length + newOrders)
   recordEvidence(tried, 'closed')

@@ -12,7 +12,7 @@ export const serviceNotes: Record<string, string> = {
   [visitStates.inService]: '服务人员已上门，正在为您服务',
   [visitStates.waiting]: workerWillCall,
   [visitStates.refunding]: refunding,
-  [visitStates.refunded]: '退款已完成，款项已原路退回',
+  [visitStates.refunded]: '退款已完成',
 }
 
 export const cardNotes: Record<string, string> = {
