@@ -285,6 +285,7 @@ test('a visit that was booked with a prepaid card is refunded after the fee is p
   await open(order.id)
   await tap('申请退款')
   await awaitPage('pagesOrder/refundCom')
+  await page().findByText('退回卡券次数')
   await tap('提交')
   await says('请选择退款原因')
   await chooseReason('请选择退款原因', '重复付款')
@@ -295,10 +296,21 @@ test('a visit that was booked with a prepaid card is refunded after the fee is p
   await tap('确认支付', dialogs)
   await payFee(order)
   await waitFor(() => page().getByRole('heading', { name: '退款中' }))
+  page().getByText('退款申请处理中，请耐心等待')
+  page().getByText('退回卡券次数')
+  expect(page().queryByText('退款金额')).toBeNull()
   expect(pageStack).toHaveLength(1)
   ahead = 61000
   await open(order.id)
   page().getByRole('heading', { name: '已退款' })
+})
+
+test('the form for a refund promises no amount, because the server may keep a part', async () => {
+  const order = orderOf('滚筒洗衣机清洗')
+  Object.assign(order, { appointmentStatus: '3', orderMethod: '1', payWay: '1' })
+  await openApp(`/pagesOrder/refundCom?orderId=${order.id}`)
+  await page().findByText('按退改规则计算')
+  expect(page().queryByText('可退金额')).toBeNull()
 })
 
 test('the user can\'t pay the fee for a refund after the worker has come', async () => {
