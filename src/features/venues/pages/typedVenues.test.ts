@@ -337,7 +337,7 @@ test('a gym card is valid from today; if the user paid it in a payment app, the 
   await wait(400) // The server's list shows the change only after a moment.
   await openApp(`/pagesProperty/venueRent/${pages.C}?venueId=1`)
   await dialogs().findByText('上一笔 ¥99.00 已支付成功')
-  await tap('查看订单', dialogs)
+  await tap('去查看', dialogs)
   await awaitPage(result)
   await page().findByRole('heading', { name: '预约使用中' })
   expect(made().filter(({ reservationType }) => reservationType === 'C'))
