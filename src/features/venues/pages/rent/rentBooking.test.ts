@@ -137,7 +137,7 @@ test('a user who has left the cashier can still pay the same booking; if they ch
   endTrade(world, trade, true)
   await openApp('/pagesProperty/venueRent/venueRentApply?venueId=3')
   await dialogs().findByText('上一笔 ¥60.00 已支付成功')
-  await tap('查看订单', dialogs)
+  await tap('去查看', dialogs)
   await awaitPage('pages/car/order')
   expect(newBookings()[0].status).toBe('1')
 })
