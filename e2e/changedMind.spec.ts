@@ -81,7 +81,7 @@ test('a user who also books another day, or only looks at another price, loses n
     await top.getByRole('radio', { name: /^(今天|周)/ }).nth(inDays).click()
     await top.getByRole('radio', { name: /小剧场/ }).click()
     await top.getByRole('button', { name: '立即预约' }).click()
-    if (inDays === 4) await page.getByRole('button', { name: '另外预约' }).click()
+    if (inDays === 4) await page.getByRole('button', { name: '再约一个' }).click()
     await expect(top.getByRole('heading', { name: '小剧场' })).toBeVisible()
     await top.getByRole('button', { name: '立即预约' }).click()
     await expect(cashier).toBeVisible()
@@ -138,7 +138,7 @@ for (const [what, change] of [
   })
 }
 
-const question = /^您还有一笔/
+const question = /^您还有一[个笔]/
 
 test('in the next form, the app names the order that the user has left unpaid, and they pay it with its coupon and its notes', async ({
   page, sandbox: { world },
@@ -160,8 +160,8 @@ test('in the next form, the app names the order that the user has left unpaid, a
   await expect(top.getByRole('button', { name: /^确认支付 ¥/ })).toBeVisible()
   const [first] = venueReservationsOf(world)
   await restart(hall)
-  await expect(page.getByText(question)).toHaveText(`您还有一笔待支付的预约：${first.newVenueName} ${today(3)} ${first.startTime}-${first.endTime}`)
-  await page.getByRole('button', { name: '另外预约' }).click()
+  await expect(page.getByText(question)).toHaveText(`您还有一个待支付的预约：${first.newVenueName} ${today(3)} ${first.startTime}-${first.endTime}`)
+  await page.getByRole('button', { name: '再约一个' }).click()
   await apply.click()
   await expect(top.getByRole('button', { name: /^确认支付 ¥/ })).toBeVisible()
   const [second] = venueReservationsOf(world)
@@ -191,7 +191,7 @@ test('in the next form, the app names the order that the user has left unpaid, a
   await restart('/#/pagesSub/service/service-list/detail?id=1001')
   await top.getByRole('radio', { name: '4小时' }).click()
   await top.getByRole('button', { name: '立即预约' }).click()
-  await expect(page.getByText(question)).toHaveText(`您还有一笔待支付的预约：日常保洁 2小时 ${today(2)} 13:00-14:00`)
+  await expect(page.getByText(question)).toHaveText(`您还有一个待支付的预约：日常保洁 2小时 ${today(2)} 13:00-14:00`)
   const payFirst = page.locator('.van-dialog').getByRole('button', { name: '去支付' })
   await payFirst.click()
   await expect(top.getByText('门口有狗，请先打电话')).toBeVisible()
@@ -227,7 +227,7 @@ test('a user who may have paid reads so in the next form, also on a slow line, a
   await page.route('**/getMyReservationQueryPageAllList*', route => wait(3000).then(() => route.continue()))
   await openHall()
   await apply.click()
-  await expect(page.getByText(question)).toContainText('您还有一笔暂未查到支付结果的预约：邻里会客厅')
+  await expect(page.getByText(question)).toContainText('您还有一个暂未查到支付结果的预约：邻里会客厅')
   await page.getByRole('button', { name: '去查看' }).click()
   await expect(top.getByRole('heading', { name: '预约待支付' })).toBeVisible()
   await page.goBack()
@@ -244,7 +244,7 @@ test('a user who may have paid reads so in the next form, also on a slow line, a
   await buyCard()
   await expect(page.getByText(question)).toHaveText('您还有一笔暂未查到支付结果的订单：陪诊安心卡×1')
   expect([...tradesOf(world).values()].map(({ status }) => status)).toEqual(['paid', 'paid'])
-  await page.getByRole('button', { name: '另外购买' }).click()
+  await page.getByRole('button', { name: '再买一份' }).click()
   await top.getByRole('button', { name: '去支付' }).click()
   await pay(page) // The cashier doesn't ask again.
   await expect.poll(() => [...tradesOf(world).values()].length).toBe(3)

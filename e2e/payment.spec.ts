@@ -101,7 +101,7 @@ test('while the result of a payment is unknown, the app asks before a second one
   await expect(note).toBeVisible()
 
   await changeTime('14:00-15:00')
-  await page.getByRole('button', { name: '再付一次' }).click()
+  await page.getByRole('button', { name: '重新支付' }).click()
   await page.getByRole('button', { name: '确认支付' }).click()
   await expect(top.getByRole('button', { name: /^确认支付 ¥/ })).toBeVisible()
   await expect(note).toBeVisible()

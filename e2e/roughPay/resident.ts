@@ -290,7 +290,7 @@ export function residentOf(page: Page, { seed, plan, scenario, world, start, tel
     }
     if (modal) {
       tell(`dialog: ${modal}`)
-      if (modal.startsWith('您还有一笔')) return decideOnUnpaid(modal)
+      if (/^您还有一[个笔]/.test(modal)) return decideOnUnpaid(modal)
       const isWarning = /再付一次(可能|会)重复扣款/.test(modal) || (modal.includes('已支付的请稍候') && hasPaid())
       // The resident doesn't want to cancel the order.
       const isDeclined = /(确定|确认|是否)要?取消/.test(modal) || (isWarning && (self.knowsPaid || random.chance(0.5)))

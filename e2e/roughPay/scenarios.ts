@@ -331,7 +331,7 @@ export const scenarios: Record<string, Scenario> = {
     pay: { 'pagesOrder/refundCom': requestRefund, 'pagesOrder/orderDetail': requestRefund },
     isPaid: {
       'pagesOrder/orderDetail': readPaid('title', /退款/, /待服务/),
-      'pagesOrder/refundCom': (screen, tried) => screen.text.includes('不能再申请退款') || readForm(screen, tried),
+      'pagesOrder/refundCom': (screen, tried) => screen.text.includes('不能申请退款') || readForm(screen, tried),
     },
   },
   'assistant': {

@@ -129,9 +129,10 @@ export function useUnpaidOrders<Wanted extends object, Order extends { id?: stri
     if (isRequested && !isOnTop()) return false
     const { earlier, state } = unpaid
     const isDoubtful = state === 'doubtful'
+    const isBooking = kind.noun === '预约'
     const answer = await queueModal(modal => modal({
-      text: `您还有一笔${isDoubtful ? '暂未查到支付结果' : '待支付'}的${kind.noun}：${earlier.text}`,
-      confirmText: isDoubtful ? '去查看' : '去支付', cancelText: kind.noun === '预约' ? '另外预约' : '另外购买',
+      text: `您还有一${isBooking ? '个' : '笔'}${isDoubtful ? '暂未查到支付结果' : '待支付'}的${kind.noun}：${earlier.text}`,
+      confirmText: isDoubtful ? '去查看' : '去支付', cancelText: isBooking ? '再约一个' : '再买一份',
     }), isRequested ? undefined : page)
     if (!answer || answer.isDismissed || !isOnTop()) return false
     if (answer.confirm) {

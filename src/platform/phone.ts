@@ -59,6 +59,6 @@ function findNumber(text: string) {
 export async function dial(text?: string) {
   const number = isMasked(text) ? undefined : findNumber(String(text ?? ''))
   if (number) await (await phone()).dial(number)
-  else toast(isMasked(text) ? '号码不完整，无法拨打' : '电话号码有误')
+  else toast(isMasked(text) ? '号码不完整，无法拨打' : '该号码无法拨打')
   return Boolean(number)
 }

@@ -50,8 +50,8 @@ test('a link can open a payment app, but it can\'t dial a command to the phone n
   const { openLink } = await import('./appLinks')
   const { shownToast } = await import('./dialogs')
   for (const [link, problem] of [
-    ['tel:*21*13900000000%23', '电话号码有误'],
-    ['intent:*21*13900000000%23#Intent;scheme=tel;end', '电话号码有误'],
+    ['tel:*21*13900000000%23', '该号码无法拨打'],
+    ['intent:*21*13900000000%23#Intent;scheme=tel;end', '该号码无法拨打'],
     ['intent:///data/user/0/x#Intent;scheme=file;end', '打开链接失败'],
     ['intent://pay#Intent;scheme=alipays;end', undefined],
   ]) {

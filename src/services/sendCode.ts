@@ -14,7 +14,7 @@ function readUnsure() {
 
 export function explainRefusal(name: string) {
   const time = readUnsure()[name]
-  return time ? `本机 ${dayjs(time).format('M月D日 HH:mm')} 提交过，当时没有收到结果，很可能就是那次已经成功。` : ''
+  return time ? `这部手机 ${dayjs(time).format('M月D日 HH:mm')} 提交过一次，没有收到结果，很可能那次已经成功。` : ''
 }
 
 /** The code is valid only one time, so the app must never repeat the call by itself. */
@@ -30,6 +30,6 @@ export async function sendCode<Answer>(name: string, send: () => Promise<Answer>
     if (code === 401) throw createCancelError()
     if (!isUnanswered(error)) throw new ApiError({ code, msg: [msg, explainRefusal(name)].filter(Boolean).join('。') })
     setStorage(key, { [name]: now(), ...readUnsure() })
-    throw new ApiError({ code, msg: '没有收到结果，不确定是否已成功。不会自动重试，请核实后再决定是否重新提交。' })
+    throw new ApiError({ code, msg: '没有收到结果，可能已经成功。请先核实，再决定是否重新提交。' })
   }
 }

@@ -149,7 +149,8 @@ test.each<{
     case: 'the user doesn\'t want the gift for another person after all',
     next: toLin, question: [/与这次填写的不同/, no], hasArrived: false, count: 1,
   },
-  { case: 'the user changes the receiver of the first gift', next: toLin, search: changeable, question: [/与这次填写的不同/, '修改上次的'], count: 1 },
+  { case: 'the user keeps the first gift and wants another one', next: toLin, search: changeable, question: [/与这次填写的不同/, '两份都要'], count: 2 },
+  { case: 'the user changes the receiver of the first gift', next: toLin, search: changeable, question: [/与这次填写的不同/, '替换上次的'], count: 1 },
   {
     case: 'each person can get only one gift, and the user changes its amount',
     next: { ...toChen, amount: 80 }, search: { ...uniqueGift, change }, count: 1,

@@ -105,7 +105,8 @@ async function chooseWithUser(title: string, text: string, [confirmText, cancelT
 }
 const againText = '再提交一次'
 const noText = '不用了'
-const updateText = '修改上次的'
+const updateText = '替换上次的'
+const bothText = '两份都要'
 
 type FoundRow<Row extends { id?: string }> = NonNullable<ReturnType<typeof findSentRow<Row>>>
 
@@ -122,7 +123,8 @@ async function confirmRow<Sent extends object, Row extends { id?: string }>(
 ): Promise<Row | Decision> {
   if (isSure) return row
   const texts = identifyBy.map(field => String((row as Record<string, unknown>)[field] ?? '')).filter(text => /[^\w-]/.test(text))
-  const text = `之前的提交没有收到结果。已有“${describeRow?.(row) || texts.join('，').slice(0, 60) || '新'}”的记录，就是那次提交的吗？`
+  const description = describeRow?.(row) || texts.join('，').slice(0, 60)
+  const text = `之前的提交没有收到结果。${description ? `已有“${description}”的记录` : '已有一条新记录'}，就是那次提交的吗？`
   const answer = await chooseWithUser(title, text, ['是的', '不是'])
   if (answer === '是的') return row
   return answer === '不是' ? 'send' : 'stop'
@@ -174,10 +176,10 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
     return choice === againText ? 'send' : choice === noText ? row : 'stop'
   }
   if (!draft && !isRecent) return 'send'
-  const text = `上次的内容已提交成功，与这次填写的不同。${change ? '' : '这次的也要提交吗？'}`
-  const choice = await chooseWithUser(title, text, change ? [updateText, againText] : [againText, noText])
+  const text = `上次的内容已提交成功，与这次填写的不同。${change ? '要替换上次的，还是两份都要？' : '这次的也要提交吗？'}`
+  const choice = await chooseWithUser(title, text, change ? [updateText, bothText] : [againText, noText])
   if (choice === updateText) return correct()
-  return choice === againText ? 'send' : 'stop'
+  return choice === againText || choice === bothText ? 'send' : 'stop'
 }
 
 /** Returns no ids if the server can be reached but doesn't show the list, because the record can be sent without them. */

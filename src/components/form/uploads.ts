@@ -68,7 +68,7 @@ export function useUploadGuard(isShown = () => true, title?: () => string) {
   let placeAtTap = ''
 
   function sayNotSent() {
-    const text = '图片没有上传成功，或内容需要核对，所以没有提交。已填写的内容仍保留，请重新打开后再提交。'
+    const text = '图片没有上传成功，或内容需要核对，所以没有提交。已填写的内容仍保留，请重新进入填写页面，核对后再提交。'
     void queueModal(modal => modal({ title: `${formTitle()}未提交`, text, showCancel: false, confirmText: '知道了' }))
   }
   /** Call this if the form can't be sent after all. */

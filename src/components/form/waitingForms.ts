@@ -46,7 +46,7 @@ export async function tellUnsentForms() {
   const key = currentKey()
   for (const [id, form] of Object.entries(readForms(key))) {
     if (!form || await isTaskRunning(id)) continue
-    const text = `${dayjs(form.time).format('M月D日 HH:mm')} 提交时图片还在上传，应用就关闭了，所以没有提交。请核对内容和图片后重新提交。`
+    const text = `${dayjs(form.time).format('M月D日 HH:mm')} 提交后图片还没传完，应用就关闭了，所以内容未提交。请核对内容和图片后重新提交。`
     const message = { title: `${form.title}未提交`, text, showCancel: false, confirmText: '知道了' }
     const answer = await queueModal(async modal => readForms(key)[id] && modal(message), topPage())
     // The user may have pressed "back" just as the message opened.

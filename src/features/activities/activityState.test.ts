@@ -11,7 +11,7 @@ const registrationAndActivity = [past, coming, past, coming]
 test.each([
   ['registration opens this very second', [present, coming, coming, coming], 0, undefined, []],
   ['registration is open', onlyRegistration, 0, '报名中 去报名', ['signUp']],
-  ['registration is open, and all places are taken', onlyRegistration, 0, '已报满', ['full'], 30],
+  ['registration is open, and all places are taken', onlyRegistration, 0, '名额已满', ['full'], 30],
   ['the user has signed up, and registration is open', onlyRegistration, 1, '报名中', ['signedUp']],
   ['registration goes on during the activity', registrationAndActivity, 0, '活动中', ['signUp']],
   ['the user has signed up, and registration and activity both go on', registrationAndActivity, 1, '活动中 去签到', ['signIn', 'signedUp']],

@@ -36,7 +36,7 @@ export function activityState(activity: ActivityTimes, now = currentTime()): Act
   }
   if (now > toMoment(activity.registrationEndTime)) return { text: '报名结束', color: 'orange' }
   if (now > toMoment(activity.registrationStartTime)) {
-    if (isNotSignedUp && isFull(activity)) return { text: '已报满', color: 'orange' }
+    if (isNotSignedUp && isFull(activity)) return { text: '名额已满', color: 'orange' }
     return { text: '报名中', color: 'blue', offer: isNotSignedUp ? '去报名' : undefined }
   }
 }

@@ -200,7 +200,7 @@ test('after a lost answer, the user can correct a rental, and fields that the ap
   sandbox.put('/app/userCareServices', call => void (sent = call.sent as typeof sent))
   form.remark = '学步车，九成新'
   const isSubmitted = submit()
-  await tap('修改上次的', dialogs)
+  await tap('替换上次的', dialogs)
   await isSubmitted
   expect(sent.remark).toBe(form.remark)
   expect([undefined, '0']).not.toContain(sent.isUrgent)

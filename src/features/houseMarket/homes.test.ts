@@ -172,7 +172,7 @@ test('a listing is published only once if the answer gets lost, and a deleted li
   home.contactPhone = '*21*13900000001#'
   await push(`${renting}/detail`, { id: home.id, again: '1' })
   await tap('我要咨询')
-  await waitFor(() => dialogs().getByText('电话号码有误'))
+  await waitFor(() => dialogs().getByText('该号码无法拨打'))
   expect(dial).toHaveBeenCalledOnce()
   await back()
 

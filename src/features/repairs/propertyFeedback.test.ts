@@ -201,7 +201,7 @@ test('after a lost answer the user can add to the text of the same repair, unles
   sandbox.put('/app/userCommunityFeedback', ({ body }) => sent(body))
   Object.assign(repair, { repairProgress: '1', assignUserName: '周师傅' })
   await tap('提交')
-  await tap('修改上次的', dialogs)
+  await tap('替换上次的', dialogs)
   await dialogs().findByText('物业已开始处理，无法修改')
   expect(sent).not.toHaveBeenCalled()
   const expectUnsent = async () => {
@@ -216,7 +216,7 @@ test('after a lost answer the user can add to the text of the same repair, unles
   await expectUnsent()
   repair.repairProgress = '0'
   await tap('提交')
-  await tap('修改上次的', dialogs)
+  await tap('替换上次的', dialogs)
   await waitFor(() => expect(sent).toHaveBeenCalledOnce())
   expect(sent.mock.calls[0][0]).toMatchObject({ id: repair.id, description: '门铃不响，已换过电池', assignUserName: '周师傅' })
   await dialogs().findByText('提交成功')

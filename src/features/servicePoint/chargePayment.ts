@@ -23,7 +23,7 @@ export async function queryCharge({ number }: { number: string }) {
   if (payStatus === payStates.paid) return paid(payTime)
   // The user mustn't pay a refunded order a second time.
   const isRefunded = [payStates.refunded, payStates.refunding, payStates.refundFailed].includes(payStatus)
-  return isRefunded ? closed('订单已付款，之后有退款，请在订单中查看') : failed('订单已取消')
+  return isRefunded ? closed('订单支付后有退款，请在订单中查看') : failed('订单已取消')
 }
 
 const usePayment = definePayment('charge', {
@@ -69,7 +69,7 @@ export function useChargePayment(pageOptions?: PaymentPageOptions) {
       payBalance: payAtOnce,
       hasCoupon: Boolean(userCouponId),
       createOrder: ({ payChannelCode, code }) => pay({ payChannel: payChannels.online, payChannelCode, code }),
-      webviewTitle: '现场收款',
+      webviewTitle: '现场支付',
       primaryAction: myCharges,
       retryAction: formAddress,
       extra: { amount, servicePointName, orderMoney, remark },

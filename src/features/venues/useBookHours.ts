@@ -4,8 +4,8 @@ import { modal } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'
 
-const hoursAreTaken = '没有收到预约结果。所选时段现已被预约，可能就是这次提交的，请先核实，不要重复预约。'
-const hoursAreFree = '没有收到预约结果，目前也未查到该时段被预约。请稍后查看时段，再决定是否重新提交。'
+const hoursAreTaken = '没有收到预约结果。所选时段现在已被预约，可能就是您刚才提交的。请先核实，不要重复预约。'
+const hoursAreFree = '没有收到预约结果，暂未查到该时段被预约。请稍后再查看，确认未约上再重新预约。'
 
 /** If the answer gets lost, `reloadHours` finds out whether the hours are taken now. */
 export function useBookHours(reloadHours: () => Promise<boolean>) {

@@ -13,7 +13,7 @@ export async function announceAtHome() {
   await store.ensureAccount()
   const paid = paymentsFor('').find(payment => payment.stage === 'paid' && !payment.isSaid && now() - getStartTime(payment) < longestAge)
   if (!paid) return
-  const text = `上一笔 ${toYuan(paid.amount)} 已支付成功，可在订单中查看`
+  const text = `上一笔 ${toYuan(paid.amount)} 已支付成功，请勿重复支付`
   const answer = await queueModal(modal => modal({ text, showCancel: false, confirmText: '知道了' }), homePath)
   if (answer && !answer.isDismissed) recordEvidence(paid.id, 'paid', { isSaid: true })
 }

@@ -66,7 +66,7 @@ export async function openSuccessPage(definition: PaymentDefinition, payment: Pa
     return true
   } catch {
     hideToast()
-    await showMessage({ title: '支付成功', text: '页面暂时打不开，请勿重复支付，稍后可在订单中查看' })
+    await showMessage({ title: '支付成功', text: '页面暂时打不开，请勿重复支付' })
     return false
   }
 }
@@ -81,7 +81,7 @@ export interface SuccessDisplay {
 
 export async function announceOtherPayment(definition: PaymentDefinition, payment: PaymentOrder, isOld = false) {
   const text = `上一笔 ${toYuan(payment.amount)} 已支付成功`
-  const answer = await showMessage({ text, showCancel: true, cancelText: '知道了', confirmText: '查看订单' })
+  const answer = await showMessage({ text, showCancel: true, cancelText: '知道了', confirmText: '去查看' })
   if (!answer?.confirm) return Boolean(answer)
   return openSuccessPage(definition, { ...payment, replaceCurrentPage: false }, isOld)
 }

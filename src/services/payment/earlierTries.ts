@@ -60,7 +60,7 @@ export function findEarlierTries(
     const [latest] = findDoubtful()
     const withoutAnswer = findDoubtful().find(({ stage }) => stage !== 'opened')
     const text = withoutAnswer ? `上一笔 ${toYuan(withoutAnswer.amount)} 暂未查到支付结果，再付一次可能重复扣款` : describeTry(latest)
-    const { confirm } = await modal({ text, cancelText: '继续查询', confirmText: '再付一次' })
+    const { confirm } = await modal({ text, cancelText: '继续查询', confirmText: withoutAnswer ? '再付一次' : '重新支付' })
     if (confirm) accept(findDoubtful())
     else queryPaymentsNow()
     return confirm && settleEarlierTries(way, hasHint)

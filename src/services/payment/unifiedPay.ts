@@ -117,7 +117,7 @@ async function payInPopup(popup: PaymentPopupRef, request: PaymentRequest, till:
   const type = isOnline ? channelCode.toLowerCase() : 'balance'
   if (isOnline || passwordVerified) await till.pay({ type, channelCode, payChannel })
   if (!isOnline || till.isOver()) return
-  const failReason = till.failure || '支付结果确认中，请稍后在订单中查看'
+  const failReason = till.failure || '支付结果确认中，请稍后再查看'
   const status = !till.failure ? 'pending' : failReason.startsWith(cancelledText) ? 'cancel' : 'fail'
   await push(buildPaymentResultUrl({ ...request, scene: 'order', payChannel: channelCode, status, failReason }))
 }

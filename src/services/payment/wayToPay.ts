@@ -29,7 +29,7 @@ async function payInApp(method: string, params: object, found: Promise<unknown>)
   })
   const hasLeft = await isBack
   // Browsers don't report that Alipay is missing. The payment stays open, because the browser may still be asking the user.
-  if (!hasLeft && method === 'alipay' && topPage() === page) toast('支付宝没有打开，如果手机上没有安装，请安装后再支付')
+  if (!hasLeft && method === 'alipay' && topPage() === page) toast('支付宝没有打开，未安装的请先安装，或换其他支付方式')
 }
 
 async function payOnPage(url: string, title = '支付') {

@@ -139,7 +139,7 @@ test('an earlier payment that the app still has to cancel doesn\'t end the one t
     endTrade(world, reqsn, true)
   }
   const outcome = pay()
-  await tap('再付一次', dialogs)
+  await tap('重新支付', dialogs)
   expect(await outcome).toEqual({ status: 'success' })
   expect(cancelled).toBe(0)
 })

@@ -127,9 +127,9 @@ test('if the answer to a check-in gets lost, it isn\'t sent again; the next scan
     await dialogs().findByText(answer)
   }
   loseAnswers('/scanSignUp', 1)
-  await checkIn(/^没有收到结果，不确定是否已成功/)
+  await checkIn(/^没有收到结果，可能已经成功/)
   expect(count).toBe(1)
-  await checkIn(/^该报名已签到。本机 .+ 提交过，.*很可能就是那次已经成功/)
+  await checkIn(/^该报名已签到。这部手机 .+ 提交过一次，.*很可能那次已经成功/)
 })
 
 test('a user who has just got a house in a code\'s community can open the code\'s page', async () => {

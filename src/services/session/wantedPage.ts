@@ -34,7 +34,7 @@ async function findAccount(token: string, declined?: AbortSignal) {
     const account = await getInfo(token).catch(() => undefined)
     if (account?.user || declined?.aborted) return account
     const text = '网络不稳定，暂时无法恢复登录前打开的页面'
-    const { confirm, isDismissed } = await modal({ title: '提示', text, cancelText: '全部关闭', confirmText: '重试' })
+    const { confirm, isDismissed } = await modal({ title: '提示', text, cancelText: '不恢复', confirmText: '重试' })
     if (!confirm && !isDismissed) return undefined
   }
 }

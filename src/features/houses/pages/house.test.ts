@@ -176,7 +176,7 @@ test('pages for residents open right after the approval, and a user who leaves a
   await tap('江畔云庭 3幢1单元1202室')
   await waitFor(() => page().getByText('李明'))
   await tap('解除绑定')
-  await waitFor(() => modals.find(({ options }) => options.text === '是否确定解绑该地址?')!.answer({ confirm: true, content: '' }))
+  await waitFor(() => modals.find(({ options }) => options.text === '确定解绑该房屋吗？')!.answer({ confirm: true, content: '' }))
   await at('pagesSub/house/house')
   houses.pop()
   await waitFor(() => expect([store.currentHouse.doorNumber, store.communityName]).toEqual(['7幢2单元501室', '金桂花园']))

@@ -39,7 +39,7 @@ test('if the result of a recharge is unclear, the user can pay again, also if th
   await openApp(buildPaymentResultUrl({
     scene: 'recharge', amount: 0, failReason: '已取消支付', retryAction: '/pages/mime/mime', extra: { giftAmount: 5 },
   }))
-  for (const text of ['支付结果确认中', '若已扣款请稍后查看订单状态', '已取消支付', '充值赠送 ¥5']) page().getByText(text)
+  for (const text of ['支付结果确认中', '如已扣款，请勿重复支付', '已取消支付', '充值赠送 ¥5']) page().getByText(text)
   expect(page().queryByText('支付金额')).toBeNull()
   await tap('重新支付')
   await waitFor(() => expect(paths()).toEqual(['pages/mime/mime']))

@@ -43,11 +43,11 @@ test('if the answer to a confirmation gets lost, the page explains that the vouc
   await openApp(`/pagesSub/points/review/review?verifyCode=${other.verifyCode}`)
   await tap('确认核销')
   await page().findByText(refusalPattern('该商品券已核销'))
-  page().getByText(/很可能就是那次已经成功/)
+  page().getByText(/很可能那次已经成功/)
   await tap('继续核销')
   await type('请输入核销码', other.verifyCode!)
   await tap('查询')
-  await dialogs().findByText(new RegExp(`${refusalPattern('该商品券已核销').source}。本机 .+ 提交过`))
+  await dialogs().findByText(new RegExp(`${refusalPattern('该商品券已核销').source}。这部手机 .+ 提交过`))
 })
 
 test.each([

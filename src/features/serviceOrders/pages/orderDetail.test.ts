@@ -285,6 +285,7 @@ test('a visit that was booked with a prepaid card is refunded after the fee is p
   await open(order.id)
   await tap('申请退款')
   await awaitPage('pagesOrder/refundCom')
+  await page().findByText('退回卡券次数')
   await tap('提交')
   await says('请选择退款原因')
   await chooseReason('请选择退款原因', '重复付款')
@@ -295,10 +296,21 @@ test('a visit that was booked with a prepaid card is refunded after the fee is p
   await tap('确认支付', dialogs)
   await payFee(order)
   await waitFor(() => page().getByRole('heading', { name: '退款中' }))
+  page().getByText('退款申请处理中，请耐心等待')
+  page().getByText('退回卡券次数')
+  expect(page().queryByText('退款金额')).toBeNull()
   expect(pageStack).toHaveLength(1)
   ahead = 61000
   await open(order.id)
   page().getByRole('heading', { name: '已退款' })
+})
+
+test('the form for a refund promises no amount, because the server may keep a part', async () => {
+  const order = orderOf('滚筒洗衣机清洗')
+  Object.assign(order, { appointmentStatus: '3', orderMethod: '1', payWay: '1' })
+  await openApp(`/pagesOrder/refundCom?orderId=${order.id}`)
+  await page().findByText('按退改规则计算')
+  expect(page().queryByText('可退金额')).toBeNull()
 })
 
 test('the user can\'t pay the fee for a refund after the worker has come', async () => {
@@ -314,7 +326,7 @@ test('the user can\'t pay the fee for a refund after the worker has come', async
   await says(/需支付手续费 ¥10.00/)
   order.appointmentStatus = '4'
   await tap('确认支付', dialogs)
-  await page().findByText('订单服务中，不能再申请退款')
+  await page().findByText('订单服务中，不能申请退款')
   expect(charged).not.toHaveBeenCalled()
 })
 
@@ -425,7 +437,7 @@ test.each(['', '1'])('an order that was paid on another phone can\'t be cancelle
   await page().findByText('确定')
   Object.assign(order, { appointmentStatus: '2', payStatus })
   await tap('确定')
-  await says('订单已支付，不能取消')
+  await says('订单已支付，如需取消请申请退款')
   expect(cancelled).not.toHaveBeenCalled()
 })
 
@@ -475,7 +487,7 @@ test('a user who may just have paid is warned before they cancel; after that, th
   await open(number)
   await page().findByText(/已支付的请稍候/)
   await tap('取消订单')
-  await page().findByText('刚才的支付还未查到结果，已付款的请勿取消订单')
+  await page().findByText('暂未查到支付结果，已支付的请勿取消订单')
   await tap('确定')
   await waitFor(() => expect(cancelled).toHaveBeenCalled())
   await waitFor(() => expect(page().queryByText(/已支付的请稍候/)).toBeNull())

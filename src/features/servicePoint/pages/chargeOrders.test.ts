@@ -54,7 +54,7 @@ test.each([
   await tap('50%')
   await type('请输入退款原因', '菜品已售完')
   await tap('确认退款')
-  await dialogs().findByText(/退款失败/)
+  await dialogs().findByText(/^暂未查到退款结果/)
 
   isDown = false
   await tap('确认退款')

@@ -111,7 +111,7 @@ test('an order that was partly refunded before the user is back in the app count
   await tap('微信支付')
   await confirmPayment('26.00')
   await awaitPage('pagesCharge/servicePoint/pay')
-  await dialogs().findByText(/^订单已付款/)
+  await dialogs().findByText(/^订单支付后有退款/)
 })
 
 test('if a coupon covers the whole price and the answer gets lost, the app finds the order, and the user pays nothing', async () => {

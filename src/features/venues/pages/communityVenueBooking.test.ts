@@ -73,7 +73,7 @@ test('if the answer to a booking gets lost, the hall is booked only once, and th
   const before = bookings.length
   loseAnswers('/app/communityVenueReservation', 1)
   fireEvent.click(await page().findByRole('button', { name: '提交' }))
-  await dialogs().findByText(/^没有收到预约结果。所选时段现已被预约/)
+  await dialogs().findByText(/^没有收到预约结果。所选时段现在已被预约/)
   await tap('知道了', dialogs)
   expect(page().getByPlaceholderText<HTMLInputElement>('请选择预约时间').value).toBe('')
   page().getByDisplayValue('家长会')

@@ -337,7 +337,7 @@ test('a gym card is valid from today; if the user paid it in a payment app, the 
   await wait(400) // The server's list shows the change only after a moment.
   await openApp(`/pagesProperty/venueRent/${pages.C}?venueId=1`)
   await dialogs().findByText('上一笔 ¥99.00 已支付成功')
-  await tap('查看订单', dialogs)
+  await tap('去查看', dialogs)
   await awaitPage(result)
   await page().findByRole('heading', { name: '预约使用中' })
   expect(made().filter(({ reservationType }) => reservationType === 'C'))
@@ -366,7 +366,7 @@ test('a user who has left a day at the gym unpaid pays what they read for a mont
   await awaitPage(cashier)
   await wait(400) // The server's list shows the change only after a moment.
   await open('云庭健身房')
-  await tap('另外预约', dialogs)
+  await tap('再约一个', dialogs)
   await tap('月卡')
   await book('99.00')
   await awaitPage(cashier)

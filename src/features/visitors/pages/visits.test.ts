@@ -67,7 +67,7 @@ test('the form keeps its entries after a refusal, and sends no number plate if v
   await chooseRoom('金桂花园', '1幢', '302室')
   expect(page().queryByPlaceholderText('请填写车牌号')).toBeNull()
   await tap('提交')
-  await awaitMessage('访客预约成功')
+  await awaitMessage('已提交，审核通过后凭通行证到访')
   expect(visits[0]).toMatchObject({ communityId: '102', visitHouse: '1幢302室', visitLicensePlate: '', approvalStatus: '0' })
 })
 
@@ -193,6 +193,6 @@ test('after a rejection the same request can be sent again, though the first ans
   visits[0].approvalStatus = '2'
   ageLostAnswer('visit')
   await tap('提交')
-  await awaitMessage('访客预约成功')
+  await awaitMessage('已提交，审核通过后凭通行证到访')
   expect(visits).toHaveLength(before + 2)
 })

@@ -110,6 +110,14 @@ test.each([
   await checkCouponAtOtherMachine()
 })
 
+test.each([['1', false], ['2', true]])('a failed wash leads to the wallet only if it was paid from there (`payType` %s: %s)', async (payType, isFromWallet) => {
+  const order = washCarOrdersOf(world).find(({ payStatus }) => payStatus === '4')!
+  order.payType = payType
+  await openApp(`/pagesSub/washCar/orderDetail?orderNo=${order.orderNo}`)
+  await page().findByText('本次洗车未完成，如款项未退回，请联系客服')
+  expect(Boolean(page().queryByText('查看钱包'))).toBe(isFromWallet)
+})
+
 test('an unpaid wash can be paid later, and a free wash is ordered only once, even if the server\'s answer gets lost', async () => {
   washTimesOf(world).start = 600000
   onTestFinished(rewriteAnswers('/serviceWashCarOrder/list', order => ({ ...order, id: undefined })))
@@ -196,7 +204,7 @@ test('a failed wash is given back to the package, and the user gets a message ab
   await waitFor(() => expect(messagesOf(world)[0]).toMatchObject({ title: '洗车未完成', content: '设备中途停止，本次使用已退回套餐。' }))
   expect(bought.outdoorRemainTimes).toBe(before)
   await openApp(`/pagesSub/washCar/orderDetail?orderNo=${orderNo}`)
-  await page().findByText(/套餐次数会自动退回/)
+  await page().findByText(/如套餐次数未退回/)
   await tap('查看套餐')
   await waitFor(() => page().getByText(`外观剩余 ${before}/${bought.outdoorTotalTimes}`))
 })
@@ -294,7 +302,7 @@ test.each([
   const { length } = orders()
 
   await open(forms[1])
-  await tap('再付一次', dialogs)
+  await tap('重新支付', dialogs)
   await awaitPage(cashier)
   expect(orders()).toHaveLength(length + newOrders)
   recordEvidence(tried, 'closed')

@@ -1,5 +1,6 @@
-import { visitStates } from '@/api/serviceOrder'
+import { visitStates, type ServiceOrder } from '@/api/serviceOrder'
 import { cardPayStates } from '@/features/serviceOrders/api/cardOrder'
+import { isPaidByCard } from '@/services/payment/payChannelLabel'
 
 const cancelled = '您的交易已取消'
 const workerWillCall = '平台会尽快为您分配服务人员，请耐心等待服务人员与您电话联系'
@@ -12,7 +13,12 @@ export const serviceNotes: Record<string, string> = {
   [visitStates.inService]: '服务人员已上门，正在为您服务',
   [visitStates.waiting]: workerWillCall,
   [visitStates.refunding]: refunding,
-  [visitStates.refunded]: '退款已完成，款项已原路退回',
+  [visitStates.refunded]: '退款已完成',
+}
+
+export const serviceNoteOf = (order: ServiceOrder) => {
+  const { appointmentStatus = '' } = order
+  return appointmentStatus === visitStates.refunding && isPaidByCard(order) ? '退款申请处理中，请耐心等待' : serviceNotes[appointmentStatus]
 }
 
 export const cardNotes: Record<string, string> = {

@@ -7,6 +7,7 @@ import {
   type ChargeRefundRequest,
 } from '@/features/servicePoint/api/chargeOrder'
 import { sendOnce } from '@/services/sendOnce'
+import { readUnanswered } from '@/services/unanswered'
 import { toCents, toMoney } from '@/utils/money'
 import { firstGiven } from '@/utils/shapes'
 
@@ -38,6 +39,10 @@ export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision
   describeChange: order => canRefund(order) ? '该订单有新的退款，可退金额有变化，请核对后再提交' : '该订单正在退款或已退完，不能再退',
 })
 
+const searchName = (orderCode?: string) => `refund:${orderCode}`
+/** Whether the server may have made a refund of this order although no answer came. */
+export const mayBeRefunded = (orderCode: string) => Boolean(readUnanswered()[searchName(orderCode)])
+
 export const sendRefund = (
   order: ChargeOrder, { refundAmount, ...refund }: ChargeRefundRequest, check: () => Promise<unknown>,
 ) => sendOnce(
@@ -47,7 +52,7 @@ export const sendRefund = (
     await leaveFailureToCaller(() => refundChargeOrder({ ...sent, refundAmount }))
   },
   {
-    name: `refund:${order.orderCode}`,
+    name: searchName(order.orderCode),
     listFirst: true,
     list: async () => (await listChargeOrderRefunds(order.id)).map(row => ({
       id: refundNumberOf(row),

@@ -118,7 +118,7 @@ test('a user who has left the cashier can still pay the same booking; if they ch
   expect(newBookings().slice(0, 2)).toMatchObject([{ status: '0', endTime: '11:00' }, { status: '4', endTime: '10:00' }])
 
   await openApp(`/pagesProperty/venueRent/venueRentApply?venueId=3&date=${days[2].date}`)
-  await dialogs().findByText(/^您还有一笔待支付的预约：半场篮球.* 09:00-11:00$/)
+  await dialogs().findByText(/^您还有一个待支付的预约：半场篮球.* 09:00-11:00$/)
   await tap('去支付', dialogs)
   await awaitPage(bookingsPage)
   await tap('取消订单')
@@ -137,7 +137,7 @@ test('a user who has left the cashier can still pay the same booking; if they ch
   endTrade(world, trade, true)
   await openApp('/pagesProperty/venueRent/venueRentApply?venueId=3')
   await dialogs().findByText('上一笔 ¥60.00 已支付成功')
-  await tap('查看订单', dialogs)
+  await tap('去查看', dialogs)
   await awaitPage('pages/car/order')
   expect(newBookings()[0].status).toBe('1')
 })

@@ -46,6 +46,8 @@ test('paying or cancelling a rented venue doesn\'t change another reservation wi
   await tap(rented.newVenueName!)
   await awaitPage('pagesProperty/venueRent/apply-detail')
   await tap('取消预约')
+  await tap('再想想', dialogs)
+  await tap('取消预约')
   await dialogs().findByText('确定取消预约吗？')
   fireEvent.click(within(document.querySelector<HTMLElement>('.dialog-host')!).getByText('确定'))
   await dialogs().findByText('取消预约成功')

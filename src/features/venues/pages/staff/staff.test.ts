@@ -51,7 +51,7 @@ test('staff book hours for another person free of charge; if the answer gets los
   const before = reservations.length
   loseAnswers('/addTwo', 1)
   await tap('确认代预约')
-  await dialogs().findByText(/^没有收到预约结果。所选时段现已被预约/)
+  await dialogs().findByText(/^没有收到预约结果。所选时段现在已被预约/)
   await tap('知道了', dialogs)
   expect(page().getByText('11:00-12:00')).toHaveProperty('disabled', true)
   expect(reservations.length).toBe(before + 1)
@@ -91,7 +91,7 @@ test('when staff scan a reservation, it is accepted if it is paid and for today;
   await openApp(`${folder}/reservationVerify`)
   loseAnswers('/verify', 1)
   await tap('点击扫描核验')
-  await dialogs().findByText(/^没有收到结果，不确定是否已成功/)
+  await dialogs().findByText(/^没有收到结果，可能已经成功/)
   await awaitPage('pagesProperty/venueRent/reservationVerify')
   await openApp(`${folder}/reservationVerify`)
   await openApp(`${folder}/reservationVerifyResult`)
