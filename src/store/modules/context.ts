@@ -5,6 +5,7 @@ import type { Community, JoinedNeighborhood, UserHouseInfo } from '@/api/house'
 import type { ServiceMenu } from '@/api/service'
 import { approvalStates } from '@/api/states'
 import { setToken, token } from '@/api/token'
+import { appEvents } from '@/platform/appEvents'
 import { getStorage, setStorage } from '@/platform/storage'
 import * as local from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
@@ -101,7 +102,8 @@ export function createContext() {
     const withStatus = (status: string) =>
       houseInfoList.filter(house => house.approvalStatus === status && house.isUnbind !== '1')
     const houses = [...withStatus(approvalStates.approved), ...withStatus(approvalStates.pending)]
-    const { houseId } = currentHouse.value
+    const previous = currentHouse.value
+    const { houseId } = previous
     const house = houses.find(house => house.houseId === houseId) ?? houses.find(house => house.isDefault === true) ?? houses[0]
     houseList.value = houses
     if (house && house.houseId !== houseId) SET_currentHouse(house)
@@ -109,6 +111,8 @@ export function createContext() {
       storeHouse(house ?? {}, Boolean(house))
       updateCommunity()
     }
+    // `LOGOUT` calls this function without a user.
+    if (userInfo.value.userId && houseId && house?.houseId !== houseId) appEvents.emit('houseLost', previous)
   }
 
   function updateCommunity() {
