@@ -24,7 +24,7 @@ type CurrentCommunity = Partial<Community> & Partial<UserHouseInfo>
 
 const communityFacts = ['communityName', 'areaCode', 'emergencyPhone', 'isTemporaryParking'] as const
 export type CommunityFact = typeof communityFacts[number]
-const factsOf = (record: CurrentCommunity) =>
+export const factsOf = (record: CurrentCommunity) =>
   Object.fromEntries(communityFacts.flatMap(fact => record[fact] ? [[fact, record[fact]]] : [])) as Pick<CurrentCommunity, CommunityFact>
 export const hasAllFacts = (record: CurrentCommunity) => communityFacts.every(fact => record[fact])
 
@@ -41,6 +41,7 @@ const toDefaultEntry = (module: HomeModule) => ({
 export function createContext() {
   const userInfo = shallowRef(local.getLocalUserInfo())
   const houseList = shallowRef<UserHouseInfo[]>([])
+  const formerHouses = shallowRef<UserHouseInfo[]>([])
   const currentHouse = shallowRef<Partial<UserHouseInfo>>(local.getLocalCurrentHouse())
   const currentCommunity = shallowRef<CurrentCommunity>(local.getLocalCurrentCommunity())
   const userVehicle = shallowRef<Vehicle[]>([])
@@ -106,6 +107,9 @@ export function createContext() {
     const { houseId } = previous
     const house = houses.find(house => house.houseId === houseId) ?? houses.find(house => house.isDefault === true) ?? houses[0]
     houseList.value = houses
+    const former = houseInfoList.filter(house => house.approvalStatus === approvalStates.approved && house.isUnbind === '1')
+    // Only some of the server's answers contain former houses.
+    if (former.length) formerHouses.value = former
     if (house && house.houseId !== houseId) SET_currentHouse(house)
     else {
       storeHouse(house ?? {}, Boolean(house))
@@ -203,6 +207,7 @@ export function createContext() {
     SET_userVehicle()
     currentCommunity.value = {}
     SET_HOUSE({})
+    formerHouses.value = []
     menuList.value = []
     home.FORGET_HOME()
     myMenuList.value = []
@@ -212,7 +217,7 @@ export function createContext() {
   }
 
   return {
-    token, userInfo, houseList, currentHouse, currentCommunity, userVehicle, menuList, myMenuList, neighborhood,
+    token, userInfo, houseList, formerHouses, currentHouse, currentCommunity, userVehicle, menuList, myMenuList, neighborhood,
     myNeighborhoodList, searchHistoryList, isOldMode, commonlyUsedList, ...home,
     communityId, communityName, communityList, curCommunityDef, curSelectedCommunity,
     SET_token: setToken, SET_userInfo, SET_userVehicle, SET_HOUSE, SET_currentCommunity, RENEW_COMMUNITY, SET_currentHouse,
