@@ -107,6 +107,7 @@ export function planOf(seed: number, only?: string) {
     doesOtherThings: random.chance(0.7),
     /** The server refuses all payments for the first order, but still lists it as unpaid. */
     closesOrder: randomOf(seed, 'closed').chance(0.3),
+    fullStorage: randomOf(seed, 'storage').chance(0.2),
     closes: isLate && lateRandom.chance(0.4)
       ? { after: lateRandom.pick([2, 3, 4, 5, 6, 7]), wait: lateRandom.between(0, 3000) }
       : undefined,

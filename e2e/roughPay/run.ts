@@ -59,6 +59,16 @@ export function preparePage(token: string) {
   })
 }
 
+/** From the first payment on, the phone has no room for anything that the app wants to store. */
+function fillStorage() {
+  const { setItem } = Storage.prototype
+  Storage.prototype.setItem = function (key, value) {
+    if (this === localStorage && key === 'payments') sessionStorage.isFull = 'yes'
+    if (this === localStorage && sessionStorage.isFull) throw new DOMException('full', 'QuotaExceededError')
+    setItem.call(this, key, value)
+  }
+}
+
 export { allScenarios as scenarios }
 
 export async function payRoughly(browser: Browser, seed: number, only?: string) {
@@ -100,6 +110,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     permissions: ['geolocation'], geolocation: { longitude: 120.2058, latitude: 30.2108 },
   })
   await context.addInitScript(preparePage, tokenOf('13800000001'))
+  if (plan.fullStorage) await context.addInitScript(fillStorage)
   const page = await context.newPage()
   let hasCrashed = false
   page.on('crash', () => (hasCrashed = true))

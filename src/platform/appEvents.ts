@@ -29,6 +29,8 @@ export interface AppEvents {
   /** Somebody wants to sign in with a phone number that isn't registered. */
   userUnknown: () => void
   communityMissing: () => void
+  /** The current house isn't the user's any more. The store already holds the house that takes its place, if there is one. */
+  houseLost: (house: { communityName?: string, doorNumber?: string }) => void
   pointsUpdated: () => void
 }
 

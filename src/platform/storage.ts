@@ -1,12 +1,21 @@
-const memoryValues = new Map<string, string>()
-
 /** Some web views have no storage, and some users forbid it. */
-function disk() {
+function findStorage(name: 'localStorage' | 'sessionStorage') {
   try {
-    return window.localStorage as Storage | null
+    return window[name] as Storage | null
   } catch {
     return null
   }
+}
+const disk = () => findStorage('localStorage')
+/** Contains the values for which the disk has no room. They survive a reload, but not the end of the app. */
+const tabStorage = () => findStorage('sessionStorage')
+
+const memoryValues = new Map<string, string>(Object.entries(tabStorage() ?? {}))
+// What another browser tab has stored is newer, so it counts after a reload.
+window.addEventListener('storage', ({ key }) => void (key && tabStorage()?.removeItem(key)))
+
+function removeRefused(key: string) {
+  if (memoryValues.delete(key)) tabStorage()?.removeItem(key)
 }
 
 function parseValue<Value>(text: string | null): Value | '' {
@@ -24,12 +33,17 @@ export function setStorage(key: string, value: unknown) {
   const text = JSON.stringify(value ?? '')
   try {
     disk()!.setItem(key, text)
-    memoryValues.delete(key)
+    removeRefused(key)
   } catch (error) {
     console.warn(`no room for "${key}"`, error)
     // The old value mustn't come back at the next start.
-    disk()?.removeItem(key)
+    removeStorage(key)
     memoryValues.set(key, text)
+    try {
+      tabStorage()?.setItem(key, text)
+    } catch {
+      // There is no room here either, so the value is lost at the next reload.
+    }
   }
 }
 
@@ -37,14 +51,14 @@ export function setStorage(key: string, value: unknown) {
 export function setStorageOrThrow(key: string, value: unknown) {
   try {
     disk()!.setItem(key, JSON.stringify(value))
-    memoryValues.delete(key)
+    removeRefused(key)
   } catch (error) {
     throw new Error('手机存储空间不足', { cause: error })
   }
 }
 
 export function removeStorage(key: string) {
-  memoryValues.delete(key)
+  removeRefused(key)
   disk()?.removeItem(key)
 }
 

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { getLocalToken } from '@/api/localToken'
 import type { ServiceMenu } from '@/api/service'
 import { setToken } from '@/api/token'
+import { setStorage } from '@/platform/storage'
 import {
   clearLocalSession, getLocalCurrentCommunity, getLocalUserInfo, setLocalCurrentCommunity, setLocalUserInfo, setStorageData,
 } from './localSession'
@@ -9,7 +10,10 @@ import {
 const mei = { userId: '1', nickName: '王晓梅', phonenumber: '13800000001' }
 const chen = { userId: '2', nickName: '陈建国' }
 
-beforeEach(() => localStorage.clear())
+beforeEach(() => {
+  localStorage.clear()
+  sessionStorage.clear()
+})
 
 test('the phone stores the token and the user encrypted, until the user signs out', () => {
   setToken('a.token')
@@ -82,4 +86,24 @@ test('if the storage is full, a new user stays signed in until the app closes, a
   expect(localStorage.getItem('App-Token')).toBeNull()
   setToken('')
   expect(getLocalToken()).toBe('')
+})
+
+test('what a full disk refuses survives a reload, until another browser tab stores a newer value', async () => {
+  const payments = async () => {
+    vi.resetModules()
+    return (await import('@/platform/storage')).getStorage('payments')
+  }
+  const { setItem } = Storage.prototype
+  setStorage('payments', ['old'])
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, value) {
+    if (this === localStorage) throw new DOMException('full', 'QuotaExceededError')
+    setItem.call(this, key, value)
+  })
+  setStorage('payments', ['new'])
+  vi.restoreAllMocks()
+  expect(await payments()).toEqual(['new'])
+
+  localStorage.setItem('payments', '["newest"]')
+  window.dispatchEvent(new StorageEvent('storage', { key: 'payments' }))
+  expect(await payments()).toEqual(['newest'])
 })

@@ -207,6 +207,7 @@ test('while a house in a new community is pending, the user\'s approved house st
   const second = { ...houses.find(({ userId }) => userId === '2')!, id: '902', houseId: '902', doorNumber: '9幢902室', approvalStatus: '0' }
   houses.push(second)
   await refreshHouses()
+  await tap('知道了', dialogs) // The popped house was the current one.
   store.SET_currentHouse(store.houseList.find(({ houseId }) => houseId === '902')!)
   await expect(push('/pagespropertyServices/repairRequest/repairRequest')).rejects.toMatchObject({ reason: 'refused' })
   await tap('去选择', dialogs)

@@ -2,6 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { dictUtil } from '@/api/dictUtil'
 import dayjs from '@/platform/dayjs'
+import { lifecycle } from '@/platform/lifecycle'
 import { pageStack } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
@@ -250,6 +251,29 @@ test('a repair is for the house that is chosen when the form is sent, not when t
   await tap('提交')
   await waitFor(() => expect(sent).toHaveBeenCalledOnce())
   expect(sent.mock.calls[0][0].address).toBe('9幢901')
+})
+
+test('if the house of an open repair is unbound meanwhile, the user sees which house takes its place, and sends nothing without a house', async () => {
+  const entries = { repairType: '1', appointmentTime: `${dayjs().add(1, 'day').format('YYYY-M-D')} 09:00 - 09:30`, description: '水管漏水' }
+  await openFilledForm(entries)
+  const houseField = () => page().getByPlaceholderText<HTMLTextAreaElement>('请选择房屋').value
+  await waitFor(() => expect(houseField()).toBe('江畔云庭 3幢1单元1202室'))
+  const houses = sandbox.world.houses.filter(({ userId, isUnbind }) => userId === '1' && isUnbind === '0')
+  onTestFinished(() => houses.forEach(house => (house.isUnbind = '0')))
+
+  houses[0].isUnbind = '1'
+  lifecycle.emit('show')
+  await dialogs().findByText('江畔云庭 3幢1单元1202室已不在您的房屋中，之后的操作将使用金桂花园 7幢2单元501室')
+  await tap('知道了', dialogs)
+  expect(houseField()).toBe('金桂花园 7幢2单元501室')
+
+  houses[1].isUnbind = '1'
+  lifecycle.emit('show')
+  await tap('知道了', dialogs)
+  const { length } = records
+  await tap('提交')
+  await page().findByText('请先选择房屋')
+  expect(records).toHaveLength(length)
 })
 
 test('a repair can\'t be sent if its time has passed while the form was open', async () => {

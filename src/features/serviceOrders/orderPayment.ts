@@ -4,6 +4,7 @@ import { payStates } from '@/api/states'
 import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, readPayStatus, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
+import { payChannelOf } from '@/services/payment/payChannelLabel'
 import { buildPaymentResultUrl, homeAddress } from '@/services/payment/results'
 import { cardPayStates, getServicePackageOrder, payServicePackageOrder, type CardOrder } from './api/cardOrder'
 import {
@@ -36,7 +37,7 @@ export const useServicePayment = defineOrderPayment<Named>('service-order', {
   pay: ({ number }, way, code) => payUserOrder({ orderId: number, ...way }, code),
   async queryOrder({ number }) {
     const order = await getUserOrder(number, { quiet: true })
-    return order && readServiceOrder(order)
+    return order && { ...readServiceOrder(order), payChannel: payChannelOf(order) }
   },
   resultActions: serviceOrderResultActions,
 })
@@ -70,7 +71,7 @@ export const useCardPayment = defineOrderPayment<Named>('card-order', {
   pay: ({ number }, way, code) => payServicePackageOrder({ orderId: number, ...way, code }),
   async queryOrder({ number }) {
     const order = await getServicePackageOrder(number, { quiet: true })
-    return order && readCardOrder(order)
+    return order && { ...readCardOrder(order), payChannel: payChannelOf(order) }
   },
   resultActions: cardOrderResultActions,
 })
@@ -98,7 +99,7 @@ export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment'
   pay: ({ number }, way, code) => payServicePriceAdjustment({ priceAdjustmentsId: number, ...way, code }),
   async queryOrder({ number }) {
     const record = await getServicePriceAdjustment(number, { quiet: true })
-    return record && readAdjustment(record)
+    return record && { ...readAdjustment(record), payChannel: payChannelOf(record) }
   },
   resultActions: (priceAdjustmentsId, { visit, adjustment, amount }) => ({
     ...serviceOrderResultActions(String(visit)),

@@ -4,8 +4,8 @@ import { getOriginal } from '@/utils/answer'
 import { asRecord, firstGiven, findRecord } from '@/utils/shapes'
 
 export type PaymentState =
-  /** `number` is the order's number, which may differ from the payment's number. */
-  | { status: 'paid', paidAt?: string, number?: string }
+  /** `number` is the order's number, which may differ from the payment's number. `payChannel` is missing if the order doesn't show it. */
+  | { status: 'paid', paidAt?: string, number?: string, payChannel?: string }
   | { status: 'open' }
   /** This attempt to pay has failed, but the user can try again. */
   | { status: 'failed', reason: string }

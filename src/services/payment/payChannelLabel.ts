@@ -25,5 +25,8 @@ export function payChannelLabel(order: PaidWay | undefined, fallback = '在线�
   return name ?? (['UNIONPAY', 'TL_PAY'].includes(channel) ? '在线支付' : fallback)
 }
 
+/** Returns nothing if the order doesn't name a way that has a name in the app. */
+export const payChannelOf = ({ payWay, channelCode }: PaidWay) => [payWay, channelCode].map(codeOf).find(channelName)
+
 /** The app can't refund an order that was paid outside the app. */
 export const isOfflineSettled = (order?: PaidWay) => [order?.channelCode, order?.payWay].map(codeOf).includes('OFFLINE')

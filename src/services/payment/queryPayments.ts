@@ -87,7 +87,11 @@ async function queryPayment(payment: Payment, queries: PaymentQueries): Promise<
       return await queryPayment({ ...payment, mustCancel: false }, queries)
     }
     if (!isCurrent(state.status === 'paid')) return
-    if (state.status === 'paid') return void recordEvidence(id, 'paid', { number: state.number || order?.number, paidAt: state.paidAt })
+    if (state.status === 'paid') {
+      // The user may have paid the order in another way on another phone.
+      const { number, paidAt, payChannel = payment.payChannel } = state
+      return void recordEvidence(id, 'paid', { number: number || order?.number, paidAt, payChannel })
+    }
     // The failure no longer counts if the payment was reported as paid since then. Without an answer to the cancellation, the server may
     // have refused it because the user has paid.
     const hasFailed = reportedFailure !== undefined && canCancel(payment) && cancellation !== 'unanswered'

@@ -1,3 +1,4 @@
+import type { UserHouseInfo } from '@/api/house'
 import { endCalls, quietly } from '@/api/request'
 import { appEvents } from '@/platform/appEvents'
 import { lifecycle } from '@/platform/lifecycle'
@@ -5,6 +6,7 @@ import { arePagesHidden, queueModal, clearPopupQueue, push, redirect, topPage, t
 import { onStorageChange } from '@/platform/storage'
 import { onPageTap } from '@/platform/taps'
 import { store } from '@/store'
+import { joinTexts } from '@/utils/shapes'
 import { refreshHouses } from './houses'
 import { closeAllPages, followOtherTab, forgetWantedPages, isSigningIn, rememberWantedPages } from './wantedPage'
 
@@ -52,6 +54,16 @@ const findCommunity = async () => (await import('./communityDistance')).matchNea
 /** The user may have lost a house in the meantime, and the server refuses calls for such a house. */
 const reloadHouses = () => void (store.token && store.isAccountLoaded() && quietly(refreshHouses).catch(() => {}))
 
+/** An open form goes to the current house and its community, so the user must know that they have changed. */
+function tellLostHouse(lost: Partial<UserHouseInfo>) {
+  // On these pages users see their houses, and may have given up this one themselves.
+  if (topPage()?.path.startsWith('pagesSub/house/')) return
+  const nameOf = (house: Partial<UserHouseInfo>) => joinTexts(house.communityName, house.doorNumber)
+  const next = store.currentHouse.houseId ? `之后的操作将使用${nameOf(store.currentHouse)}` : '部分功能需要先绑定房屋'
+  const text = `${nameOf(lost)}已不在您的房屋中，${next}`
+  void queueModal(modal => modal({ title: '当前房屋有变化', text, showCancel: false, confirmText: '知道了' }))
+}
+
 export function listenToSession() {
   onStorageChange('App-Token', followOtherTab)
   // A browser tab in the background may miss the change of the token, so the app checks the session when the tab shows.
@@ -66,4 +78,5 @@ export function listenToSession() {
   onPageTap(() => void (isSigningIn() || (answeredToken = undefined)))
   appEvents.on('userUnknown', offerRegistration)
   appEvents.on('communityMissing', findCommunity)
+  appEvents.on('houseLost', tellLostHouse)
 }

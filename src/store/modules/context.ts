@@ -5,6 +5,7 @@ import type { Community, JoinedNeighborhood, UserHouseInfo } from '@/api/house'
 import type { ServiceMenu } from '@/api/service'
 import { approvalStates } from '@/api/states'
 import { setToken, token } from '@/api/token'
+import { appEvents } from '@/platform/appEvents'
 import { getStorage, setStorage } from '@/platform/storage'
 import * as local from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
@@ -23,7 +24,7 @@ type CurrentCommunity = Partial<Community> & Partial<UserHouseInfo>
 
 const communityFacts = ['communityName', 'areaCode', 'emergencyPhone', 'isTemporaryParking'] as const
 export type CommunityFact = typeof communityFacts[number]
-const factsOf = (record: CurrentCommunity) =>
+export const factsOf = (record: CurrentCommunity) =>
   Object.fromEntries(communityFacts.flatMap(fact => record[fact] ? [[fact, record[fact]]] : [])) as Pick<CurrentCommunity, CommunityFact>
 export const hasAllFacts = (record: CurrentCommunity) => communityFacts.every(fact => record[fact])
 
@@ -40,6 +41,7 @@ const toDefaultEntry = (module: HomeModule) => ({
 export function createContext() {
   const userInfo = shallowRef(local.getLocalUserInfo())
   const houseList = shallowRef<UserHouseInfo[]>([])
+  const formerHouses = shallowRef<UserHouseInfo[]>([])
   const currentHouse = shallowRef<Partial<UserHouseInfo>>(local.getLocalCurrentHouse())
   const currentCommunity = shallowRef<CurrentCommunity>(local.getLocalCurrentCommunity())
   const userVehicle = shallowRef<Vehicle[]>([])
@@ -101,14 +103,20 @@ export function createContext() {
     const withStatus = (status: string) =>
       houseInfoList.filter(house => house.approvalStatus === status && house.isUnbind !== '1')
     const houses = [...withStatus(approvalStates.approved), ...withStatus(approvalStates.pending)]
-    const { houseId } = currentHouse.value
+    const previous = currentHouse.value
+    const { houseId } = previous
     const house = houses.find(house => house.houseId === houseId) ?? houses.find(house => house.isDefault === true) ?? houses[0]
     houseList.value = houses
+    const former = houseInfoList.filter(house => house.approvalStatus === approvalStates.approved && house.isUnbind === '1')
+    // Only some of the server's answers contain former houses.
+    if (former.length) formerHouses.value = former
     if (house && house.houseId !== houseId) SET_currentHouse(house)
     else {
       storeHouse(house ?? {}, Boolean(house))
       updateCommunity()
     }
+    // `LOGOUT` calls this function without a user.
+    if (userInfo.value.userId && houseId && house?.houseId !== houseId) appEvents.emit('houseLost', previous)
   }
 
   function updateCommunity() {
@@ -199,6 +207,7 @@ export function createContext() {
     SET_userVehicle()
     currentCommunity.value = {}
     SET_HOUSE({})
+    formerHouses.value = []
     menuList.value = []
     home.FORGET_HOME()
     myMenuList.value = []
@@ -208,7 +217,7 @@ export function createContext() {
   }
 
   return {
-    token, userInfo, houseList, currentHouse, currentCommunity, userVehicle, menuList, myMenuList, neighborhood,
+    token, userInfo, houseList, formerHouses, currentHouse, currentCommunity, userVehicle, menuList, myMenuList, neighborhood,
     myNeighborhoodList, searchHistoryList, isOldMode, commonlyUsedList, ...home,
     communityId, communityName, communityList, curCommunityDef, curSelectedCommunity,
     SET_token: setToken, SET_userInfo, SET_userVehicle, SET_HOUSE, SET_currentCommunity, RENEW_COMMUNITY, SET_currentHouse,

@@ -1,4 +1,4 @@
-import { path, request, requestPage } from '@/api/request'
+import { path, request, requestPage, requireRecord } from '@/api/request'
 
 export interface FamilyMember {
   id: string
@@ -17,5 +17,10 @@ const url = '/app/userFamilyMember'
 
 /** The server returns all family members in one answer. */
 export const listFamilyMembers = async () => (await requestPage<FamilyMember>({ url: `${url}/list`, params: { delFlag: '0' } })).rows
-export const saveFamilyMember = (data: NewFamilyMember) => request({ url, method: data.id ? 'put' : 'post', data })
+async function getFamilyMember(id: string) {
+  const { name, phone, relation, avatar = '' } = requireRecord((await listFamilyMembers()).find(member => member.id === id), url)
+  return { name, phone, relation, avatar }
+}
+export const saveFamilyMember = (data: Partial<NewFamilyMember>) =>
+  request({ url, method: data.id ? 'put' : 'post', data, latest: getFamilyMember })
 export const deleteFamilyMember = (id: string) => request({ url: path`/app/userFamilyMember/${id}`, method: 'delete' })

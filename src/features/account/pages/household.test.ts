@@ -83,6 +83,18 @@ test('if the answer gets lost and the user corrects the form, the family member 
   expect(members.slice(before)).toMatchObject([{ name: '李望', relation: '5' }])
 })
 
+test('a change of a family member keeps what another phone has changed meanwhile', async () => {
+  await openApp('/pagesSub/mime/familyMember')
+  fireEvent.click((await page().findAllByText('编辑'))[0])
+  const { value } = await page().findByPlaceholderText<HTMLInputElement>('请输入姓名')
+  const member = familyMembersOf(sandbox.world).find(({ name }) => name === value)!
+  member.phone = '13999998888'
+  await type('请输入姓名', ' 李远 ')
+  await tap('确认提交')
+  await dialogs().findByText('保存成功')
+  expect(member).toMatchObject({ name: '李远', phone: '13999998888' })
+})
+
 test('a device that the user has removed doesn\'t come back', async () => {
   await openApp('/pagesSub/mime/deviceManage')
   const before = await waitFor(() => page().getAllByText('解绑').length)

@@ -58,7 +58,7 @@ test('the user can\'t change the plate of an approved car', async () => {
   expect(topPage()!.query.id).toBe('1')
 })
 
-test('if a car is approved while the user changes its plate, it keeps the approved plate', async () => {
+test('if a car is approved, and made the default car elsewhere, while the user changes its plate, it stays both', async () => {
   const waiting = vehicles.find(({ id }) => id === '2')!
   const { licensePlate } = waiting
   const sent = vi.fn()
@@ -69,14 +69,14 @@ test('if a car is approved while the user changes its plate, it keeps the approv
   fireEvent.click(await waitFor(() => page().getByPlaceholderText('请填写车牌号')))
   await typePlate('浙B12345')
   await waitFor(() => page().getByDisplayValue('浙B12345'))
-  waiting.status = '1'
+  Object.assign(waiting, { status: '1', isDefault: '1' })
   save()
   await waitFor(() => dialogs().getByText('您的车辆已审核通过，无需填写车牌号'))
   await waitFor(() => page().getByDisplayValue(licensePlate))
   expect(sent).not.toHaveBeenCalled()
   await waitFor(() => {
     save()
-    expect(sent).toHaveBeenCalledWith(expect.objectContaining({ id: '2', licensePlate, status: '1' }))
+    expect(sent).toHaveBeenCalledWith(expect.objectContaining({ id: '2', licensePlate, status: '1', isDefault: '1' }))
   })
 })
 

@@ -26,6 +26,7 @@ test('if a community has no bills for the user, the page names it, and a button 
   store.SET_currentCommunity(sandbox.world.communities[2])
   await openApp('/pagesSub/pfp/index')
   await page().findByText('当前小区：听澜雅苑')
+  expect(page().queryByText('查看翠湖新邨')).toBeNull() // the user's former community
   await tap(`查看${currentHouse.communityName}`)
   await page().findByText(currentHouse.doorNumber!)
 })

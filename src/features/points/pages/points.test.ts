@@ -224,6 +224,18 @@ test('every page shows the points in the chosen community, even if the user\'s h
   }
 })
 
+test('a user who has moved finds the points in their former community beside new ones, and keeps their present house', async () => {
+  addPoints(sandbox.world, { userId: '1', communityId: '104' }, 35, '旧小区签到')
+  const { houseId } = store.currentHouse
+  await openApp(`${folder}/details`)
+  await page().findAllByText('每日签到')
+  await tap('查看翠湖新邨')
+  await page().findByText('旧小区签到')
+  expect(store.currentHouse.houseId).toBe(houseId)
+  await tap('查看江畔云庭')
+  await page().findAllByText('每日签到')
+})
+
 test('if the answer to the daily check-in gets lost, the page still shows that it has succeeded', async () => {
   removeStorage(userKey('signInDate'))
   loseAnswers('/integerSignActivity/sign', 1)

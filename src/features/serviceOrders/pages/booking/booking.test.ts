@@ -13,9 +13,9 @@ import { couponsOf } from '../../../../../sandbox/ground/coupons'
 import { tradesOf } from '../../../../../sandbox/ground/payments'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
 import { Refusal } from '../../../../../sandbox/http'
-import { dialogs, topPath, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
+import { confirmPayment, dialogs, topPath, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
 import { delayAnswers, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
-import '../../../../../test/wechat'
+import { payInWechat } from '../../../../../test/wechat'
 import { amountOf, findEarlierAddress } from './ServiceBooking/booking'
 
 const { world } = sandbox
@@ -289,6 +289,40 @@ test('if the order was paid on another phone, no second one is made, even if onl
   fireEvent.click(await payButton('128.00'))
   await awaitPage('pagesSub/pay/paymentResult')
   expect(countNewOrders()).toBe(1)
+})
+
+/** The user opens WeChat, and comes back without paying. */
+async function tryInWechat() {
+  payInWechat.mockImplementationOnce(async () => {})
+  await book()
+  fireEvent.click(await payButton('128.00'))
+  await awaitPage(cashier)
+  await confirmPayment()
+  await waitFor(() => expect(payInWechat).toHaveBeenCalled())
+  await back()
+  await awaitPage('pagesOrder/pay/index')
+}
+const payElsewhere = () => Object.assign(serviceOrders[0], { appointmentStatus: '2', payStatus: '3', payWay: '2', channelCode: 'BALANCE' })
+
+test('if another phone has paid from the balance what this one tried to pay in WeChat, the success page names the balance', async () => {
+  await tryInWechat()
+  payElsewhere()
+  queryPaymentsNow()
+  await awaitPage('pagesSub/pay/paymentResult')
+  await page().findByText('余额支付')
+})
+
+test('if another phone has paid the order before the user opens the form again, they read so only once', async () => {
+  await tryInWechat()
+  await back()
+  payElsewhere()
+  const letThrough = delayAnswers(`/userOrder/${serviceOrders[0].id}`, 1)
+  fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
+  await dialogs().findByText('上一笔 ¥128.00 已支付成功')
+  await tap('知道了', dialogs)
+  letThrough()
+  await wait(1000)
+  expect(topPath()).toBe('pagesOrder/pay/index')
 })
 
 test('if the order was paid and refunded on another phone, the app makes a new one', async () => {
