@@ -92,6 +92,16 @@ test('a guest who opens a shared link and looks around first finds it again afte
   await expectPage(page, 'pages/home/home')
 })
 
+test('whoever opens a link that can\'t be opened reads why, though other messages follow', async ({ page, context }) => {
+  await context.clearPermissions()
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesSub/pay/paymentResult?status=success')
+  await expect(page.getByText('获取定位失败，请检查定位权限').first()).toBeVisible()
+  await expect(page.getByText('该页面不能从链接打开')).toBeVisible()
+  await page.getByRole('button', { name: '知道了' }).click()
+  await expectPage(page, 'pages/home/home')
+})
+
 for (const [where, storage] of [['a web view without storage', 'null'], ['a browser that refuses storage', 'undefined.refused']]) {
   test(`people sign in and pay in ${where}`, async ({ page }) => {
     await page.addInitScript(`Object.defineProperty(window, 'localStorage', { get: () => ${storage} })
