@@ -24,3 +24,13 @@ test('a resident invites a visitor, and the staff at the gate scan the invitatio
   await expect(topPage(staff)).toHaveAttribute('data-page', 'pagespropertyServices/visitorInvitation/myInvitation/verifyqrcode')
   await expect(topPage(staff).getByText('周老师')).toBeVisible()
 })
+
+test('a resident can show the visitor\'s code from the open list, though there is no signal at the gate', async ({ page, context }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagespropertyServices/visitorInvitation/myInvitation/myInvitation')
+  await topPage(page).getByText('苏姐一家').waitFor()
+  await page.waitForLoadState('networkidle')
+  await context.setOffline(true)
+  await topPage(page).getByText('苏姐一家').click()
+  await expect(topPage(page).getByAltText(/^访客邀请码，苏姐一家/)).toBeVisible()
+})

@@ -72,6 +72,36 @@ for (const [name, phone, signIn] of ways) {
   })
 }
 
+test('a guest who opens a shared link and looks around first finds it again after the first sign-in', async ({ page }) => {
+  const top = topPage(page)
+  const signIn = async () => {
+    await top.getByRole('button', { name: '马上登录' }).click()
+    await top.getByPlaceholder('请输入手机号').fill('13800000001')
+    await top.locator('.van-checkbox__icon').click()
+    await top.getByRole('button', { name: '发送验证码' }).click()
+    await top.getByLabel('验证码').fill('1234')
+  }
+  await page.goto('/#/pagesneighborhood/usedMarket/detail?id=104&type=1')
+  await page.getByRole('button', { name: '暂不登录' }).click()
+  await top.getByRole('button', { name: '马上登录' }).click()
+  await page.goBack()
+  await expectPage(page, 'pages/home/home')
+  await signIn()
+  await expect(top.getByText('空气炸锅').first()).toBeVisible()
+  await page.goBack()
+  await expectPage(page, 'pages/home/home')
+})
+
+test('whoever opens a link that can\'t be opened reads why, though other messages follow', async ({ page, context }) => {
+  await context.clearPermissions()
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesSub/pay/paymentResult?status=success')
+  await expect(page.getByText('获取定位失败，请检查定位权限').first()).toBeVisible()
+  await expect(page.getByText('该页面不能从链接打开')).toBeVisible()
+  await page.getByRole('button', { name: '知道了' }).click()
+  await expectPage(page, 'pages/home/home')
+})
+
 for (const [where, storage] of [['a web view without storage', 'null'], ['a browser that refuses storage', 'undefined.refused']]) {
   test(`people sign in and pay in ${where}`, async ({ page }) => {
     await page.addInitScript(`Object.defineProperty(window, 'localStorage', { get: () => ${storage} })

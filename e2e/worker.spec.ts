@@ -46,11 +46,11 @@ test('a visit is booked, accepted and reviewed; the worker clocks in and out on 
   await worker.getByRole('tab', { name: '服务中' }).click()
   await worker.getByRole('tab', { name: '待服务' }).click()
   await expect(visit).toContainText('今天 00:00–24:00')
+  await workersPhone.context().setOffline(true)
   await visit.getByRole('button', { name: '立即签到' }).click()
   await expect(worker.getByText(/^距服务地址 \d+m/)).toBeVisible()
 
   const sheet = worker.getByRole('dialog')
-  await workersPhone.context().setOffline(true)
   await sheet.locator('input[type=file]').setInputFiles(photo)
   await expect(sheet.getByText('上传失败')).toBeVisible()
   await expect.poll(() => workersPhone.evaluate(holdsPicture)).toBe(true)

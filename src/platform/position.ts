@@ -1,5 +1,6 @@
 /** All positions are in GCJ-02, like the maps and addresses of the app. */
 import type { LocateOptions, Position } from './contract'
+import { awaitPictures } from './firstPictures'
 import { awaitOtherApp } from './lifecycle'
 import { defineService, nativePlugin } from './service'
 import { rejectAfter } from './timers'
@@ -18,9 +19,13 @@ export function toPosition(longitude: unknown, latitude: unknown): Position | un
   return east && north && Math.abs(east) <= 180 && Math.abs(north) <= 90 ? { longitude: east, latitude: north } : undefined
 }
 
+const loadConverter = () => import('gcoord')
+// Somebody may need their first position where there is no signal, such as a worker who clocks in.
+void awaitPictures().then(loadConverter).catch(() => {})
+
 type CoordinateSystem = 'WGS84' | 'GCJ02'
 export async function convertPosition({ longitude, latitude }: Position, from: CoordinateSystem, to: CoordinateSystem): Promise<Position> {
-  const { default: gcoord } = await import('gcoord')
+  const { default: gcoord } = await loadConverter()
   const [east, north] = gcoord.transform([longitude, latitude], gcoord[from], gcoord[to])
   return { longitude: east, latitude: north }
 }

@@ -29,6 +29,10 @@ test.each([
   ['2026-12-30 09:00:00', undefined, '12月30日 09:00'],
 ])('from %s to %s is %s', (start, end, text) => expect(formatPeriod(start, end, now)).toBe(text))
 
+test('a dated period names today and tomorrow by their dates', () => {
+  expect(formatPeriod('2026-12-28 09:00:00', '2026-12-29 18:00:00', now, true)).toBe('12月28日 09:00 至 12月29日 18:00')
+})
+
 test('the full time of an order looks the same, whichever form the server uses', () => {
   expect([fullTime('2026-12-28T09:05:07'), fullTime('不详'), fullTime(undefined)]).toEqual(['2026-12-28 09:05:07', '不详', '—'])
 })

@@ -12,6 +12,8 @@ export const visitors = {
   'pagespropertyServices/visitorRegister/review/review': { screen: 'review/VisitReviews', title: '来访审批' },
   'pagespropertyServices/visitorRegister/review/detail': { screen: 'review/VisitReview', title: '来访审批' },
   'pagespropertyServices/visitorInvitation/myInvitation/myInvitation': { screen: 'invitations/MyInvitations', title: '我的邀请' },
-  'pagespropertyServices/visitorInvitation/myInvitation/verifyqrcode': { screen: 'invitations/InvitationCheck', title: '邀请验证' },
-  'pagespropertyServices/visitorRegister/verifyqrcode': { screen: 'VisitorCheck', title: '访客验证' },
+  'pagespropertyServices/visitorInvitation/myInvitation/verifyqrcode': {
+    screen: 'invitations/InvitationCheck', title: '邀请验证', countsVisit: true,
+  },
+  'pagespropertyServices/visitorRegister/verifyqrcode': { screen: 'VisitorCheck', title: '访客验证', countsVisit: true },
 } satisfies FeatureRoutes

@@ -15,6 +15,8 @@ interface PageSettings {
   onlyFrom?: 'app' | 'otherApp' | 'trustedSite'
   /** Links may set this field here, because it only selects a tab. On other pages, a link can't set it. */
   tabField?: string
+  /** The server counts each opening of this page, so the app opens it only right after the user's tap. */
+  countsVisit?: boolean
 }
 
 /** `screen` is a file in the feature's folder `pages/`. */

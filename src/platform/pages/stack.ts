@@ -15,6 +15,7 @@ import {
 import { refreshTopPage } from './hooks'
 import { sanitizeLink, type LinkSender } from './links'
 import { createPage, isBusy, leftPages, NavigationError, openPages, pageStack, topPage, type Page } from './openPages'
+import { queueModal } from './popupQueue'
 import { findRoute, type PageAddress } from './routes'
 import { loadScreen } from './screens'
 import {
@@ -103,10 +104,10 @@ const failures: Partial<Record<NavigationError['reason'], string>> = {
   closed: '该页面不能从链接打开',
 }
 
-function showNavigationError(error: unknown) {
+function showNavigationError(error: unknown, showText: (text: string) => unknown = toast) {
   if (!(error instanceof NavigationError)) return console.error('navigation failed', error)
   const text = failures[error.reason]
-  if (text) toast(text)
+  if (text) showText(text)
 }
 
 let lastNavigation: Promise<unknown> = Promise.resolve()
@@ -348,10 +349,13 @@ async function openAll(places: HistoryPage[], below: Page[]) {
   replaceEntry(pageStack)
 }
 
+/** Other messages follow at a start, so this one stays until the user has read it. */
+const explainLink = (text: string) => queueModal(modal => modal({ text, showCancel: false, confirmText: '知道了' }))
+
 async function openFirst(places: HistoryPage[]) {
   await moveToEntry(places.length) // If a popup was open before the reload, the browser is still at a spare entry.
   await openAll(places, []).catch((error) => {
-    showNavigationError(error)
+    showNavigationError(error, explainLink)
     return showTab(homePath)
   })
 }

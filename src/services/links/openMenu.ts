@@ -13,6 +13,7 @@ import { userKey } from '@/store/userKey'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { appendUrlQuery, getQueryValue, parseUrl } from '@/utils/urlQuery'
 import { emergencyPhone, userPhone } from '../session/userPhone'
+import { askGuestToSignIn } from '../session/wantedPage'
 import { storeEntrance, type Entrance } from './entrance'
 import { launchMiniProgram } from './wechat'
 
@@ -131,9 +132,9 @@ const openers = new Map<string, (jump: MenuJump) => Promise<unknown>>([
 const needsUser = ({ jumpType, menuRoute = '' }: MenuJump) =>
   jumpType === jumpTypes.outsidePage || (jumpType === jumpTypes.action && !menuRoute.trim().startsWith('call?'))
 
-export async function handleMenuJump(jump: MenuJump) {
+export async function handleMenuJump(jump: MenuJump): Promise<void> {
   const open = openers.get(jump.jumpType ?? '') ?? openAppPage
-  if (!store.token && needsUser(jump)) return void appEvents.emitUntilHandled('sessionExpired')
+  if (!store.token && needsUser(jump)) return askGuestToSignIn(() => handleMenuJump(jump))
   await open(jump).catch((error) => {
     console.error('跳转失败', error)
     toast('跳转失败，请稍后重试')

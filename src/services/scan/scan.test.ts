@@ -2,13 +2,13 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { envConfig } from '@/envConfig'
-import { topPage } from '@/platform/pages'
+import { pressBack, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { encryptRecord } from '@/utils/crypto/recordCipher'
 import { Refusal } from '../../../sandbox/http'
-import { dialogs, openApp, signIn, tap, type } from '../../../test/app'
+import { awaitPage, dialogs, openApp, signIn, tap, topPath, type } from '../../../test/app'
 import { goOfflineAfter, loseAnswers, origin, refusalPattern, sandbox } from '../../../test/sandbox'
 import { scanPersonalCode, scanQrCode, type ScanQrCodeOptions } from './scan'
 
@@ -177,6 +177,37 @@ test('a scan binds the user to an inviter, and a second inviter is refused with 
   await waitFor(() => dialogs().getByText('绑定成功'))
   await scan({ ...invitation, code: 'WM000005' })
   await waitFor(() => dialogs().getByText(refusalPattern('您已绑定过邀请人')))
+})
+
+test.each<[string, unknown, () => Promise<unknown>]>([
+  ['a table', { type: 'rms_table', params: 'tableNo=1' }, () => awaitPage('pagesSub/webview/commonwebview')],
+  [
+    'a thing to borrow', { type: 'rentalBorrow', params: 'id=1&name=%E6%A2%AF%E5%AD%90', communityId: 101 },
+    () => awaitPage('pagespropertyServices/RentalBorrow/RentalBorrow'),
+  ],
+  ['an inviter, but is asked first', { type: 'invite', code: 'WM000002' }, async () => {
+    await tap('绑定', dialogs)
+    await dialogs().findByText('绑定成功')
+  }],
+])('a guest who leaves the login page has given up the scanned code, and another one goes on with the code of %s', async (_name, code, awaitResult) => {
+  const scanAsGuest = async () => {
+    await store.LogOut()
+    await openApp()
+    fireEvent.click(document.querySelector('.page.top .page-scroller')!)
+    await scan(code)
+    await tap('去登录', dialogs)
+    await awaitPage('pagesSub/login/login')
+  }
+  await scanAsGuest()
+  pressBack()
+  await awaitPage('pages/home/home')
+  await signIn('13800000002')
+  await wait(300)
+  expect([topPath(), dialogs().queryByText('绑定')]).toEqual(['pages/home/home', null])
+
+  await scanAsGuest()
+  await signIn('13800000001')
+  await awaitResult()
 })
 
 const time = (hours: number) => dayjs().add(hours, 'hour').format('YYYY-MM-DD HH:mm:ss')

@@ -4,13 +4,12 @@ import { jumpTypes } from '@/api/homePage'
 import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
 import { envConfig } from '@/envConfig'
-import { appEvents } from '@/platform/appEvents'
 import dayjs from '@/platform/dayjs'
 import { modal, showLoading, toast } from '@/platform/dialogs'
 import { toQuery } from '@/platform/http'
 import { now } from '@/platform/now'
 import { originOf } from '@/platform/outsidePage/originOf'
-import { push } from '@/platform/pages'
+import { push, queueModal } from '@/platform/pages'
 import { loadModule } from '@/platform/release'
 import { scanCode, type ScanFailure, type ScannedCode, type ScanOptions } from '@/platform/scanner'
 import { store } from '@/store'
@@ -22,6 +21,7 @@ import { getQueryValue } from '@/utils/urlQuery'
 import { handleMenuJump, openRoute } from '../links/openMenu'
 import { sendCode } from '../sendCode'
 import { refreshHouses } from '../session/houses'
+import { askGuestToSignIn, runAfterSignIn } from '../session/wantedPage'
 import { parseVenueScene } from './venueCode'
 
 interface ScanPayload {
@@ -62,7 +62,6 @@ async function offerHouseBinding() {
 }
 
 async function hasHouseIn(communityId: unknown) {
-  if (!store.token) return void appEvents.emitUntilHandled('sessionExpired')
   const isThere = () => store.houseList.some(house => house.communityId === String(communityId))
   // If the house isn't in the list, it may be new, so the app loads the list again.
   const findHouses = async () => {
@@ -99,11 +98,19 @@ const scanRouteTable = new Map([
   ['volunteer', checkInParticipant],
 ])
 
+/** The inviter stays for good, and the user may not be the one who has scanned the code. */
+async function offerInviteCode(inviteCode: string) {
+  const answer = await queueModal(modal => modal({ title: '提示', text: '登录前扫描了邀请码，是否绑定邀请关系？', confirmText: '绑定' }))
+  if (answer?.confirm) await bindInviteCode(inviteCode)
+}
+
 async function bindInviteCode(inviteCode?: string) {
   if (!inviteCode) return '二维码格式错误'
   if (!store.token) {
     const { confirm } = await modal({ title: '提示', text: '请先登录后再扫码绑定邀请关系', confirmText: '去登录' })
-    return void (confirm && push('/pagesSub/login/login'))
+    if (!confirm) return
+    runAfterSignIn(() => offerInviteCode(inviteCode))
+    return void push('/pagesSub/login/login')
   }
   const hideLoading = showLoading('绑定中')
   const bound = await bindInviter({ inviteCode }).then(() => true, () => false).finally(hideLoading)
@@ -129,13 +136,15 @@ function openTableOrdering({ type, params, requestUrl }: ScanPayload) {
   void handleMenuJump({ jumpType: jumpTypes.outsidePage, menuRoute })
 }
 
-async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: ScanQrCodeOptions): Promise<string | void> {
+async function openOwnCode(code: ScanPayload, options: ScanQrCodeOptions): Promise<string | void> {
   const { type = '', params, communityId } = code
+  const { scanDetailResult, requestUrl } = options
   if (type === 'rms_table' && params) return openTableOrdering({ ...code, requestUrl: code.requestUrl || requestUrl })
   if (type === 'invite') return bindInviteCode(code.code)
   if (type === 'scanDetail') return params && scanDetailResult ? void scanDetailResult(params) : '二维码无效'
   const open = scanRouteTable.get(type)
   if (!open) return '未知的二维码类型'
+  if (communityId && !store.token) return askGuestToSignIn(() => openOwnCode(code, options))
   if (!communityId || await hasHouseIn(communityId)) return open(code)
 }
 

@@ -10,7 +10,7 @@ import { store } from '@/store'
 import { parseUrl } from '@/utils/urlQuery'
 import { refreshHouses } from './houses'
 import { defaultNavigationConfig, staffEntries } from './pageAccessRules'
-import { isSigningIn, rememberWantedPages } from './wantedPage'
+import { isSigningIn, rememberRefusedLink, rememberWantedPages } from './wantedPage'
 
 const configKey = 'nav_route_config'
 const fetchedAtKey = 'nav_route_config_fetched_at'
@@ -230,6 +230,11 @@ async function hasAccount(target: Address) {
 }
 
 export function installNavigationGuard() {
-  return addNavigationGuard(async target =>
-    Boolean(findRoute(target.path)?.tab) || (await hasAccount(target) && checkRouteAccess({ url: formatAddress(target) })))
+  return addNavigationGuard(async (target) => {
+    const isAllowed = Boolean(findRoute(target.path)?.tab)
+      || (await hasAccount(target) && checkRouteAccess({ url: formatAddress(target) }))
+    const isFirstPage = !topPage()
+    if (!isAllowed && isFirstPage) rememberRefusedLink(target)
+    return isAllowed
+  })
 }

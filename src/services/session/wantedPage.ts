@@ -2,8 +2,10 @@ import { shallowRef } from 'vue'
 import { getInfo } from '@/api/account'
 import type { ApiError } from '@/api/failures'
 import { getLocalToken, setLocalToken, takeTokenOfAnotherTab } from '@/api/localToken'
+import { appEvents } from '@/platform/appEvents'
 import { dismissDialogs, modal } from '@/platform/dialogs'
 import { blockRestart, restart } from '@/platform/lifecycle'
+import { now } from '@/platform/now'
 import {
   arePagesHidden, clearPopupQueue, findRoute, formatAddress, navigateAfter, NavigationError, pageStack, relaunch, reopenPages, topPage,
 } from '@/platform/pages'
@@ -20,7 +22,29 @@ export function rememberWantedPages(page?: Place) {
   const places = [...pageStack.filter(open => !isSigningIn(open)), ...page ? [page] : []]
   wantedPages.value = places.map(({ path, query, visit }) => ({ path, query, visit }))
 }
-export const forgetWantedPages = () => void (wantedPages.value = [])
+
+let wantedAction: (() => unknown) | undefined
+/** Guests are asked to sign in. `act` runs after that, unless they leave the login page. Somebody else may have signed in meanwhile. */
+export const runAfterSignIn = (act: () => unknown) => void (wantedAction = act)
+export function askGuestToSignIn(act: () => unknown) {
+  if (appEvents.emitUntilHandled('sessionExpired')) runAfterSignIn(act)
+}
+
+export function forgetWantedPages() {
+  wantedPages.value = []
+  wantedAction = undefined
+}
+
+/** Guests may look around before they sign in, and then still want to see what somebody has shared with them. */
+let refusedLink: { page: Place, time: number } | undefined
+const halfAnHour = 1800_000
+export function rememberRefusedLink(page: Place) {
+  if (!findRoute(page.path)?.countsVisit) refusedLink = { page, time: now() }
+}
+export function returnToRefusedLink() {
+  const isPageWanted = wantedPages.value.some(({ path }) => !findRoute(path)?.tab)
+  if (refusedLink && !isPageWanted && now() - refusedLink.time < halfAnHour) rememberWantedPages(refusedLink.page)
+}
 
 function endQuestions() {
   clearPopupQueue()
@@ -58,7 +82,9 @@ const untilAborted = (signal?: AbortSignal) =>
 export async function startSession(token: string, { link = '', declined }: SessionStart = {}) {
   const { userId } = store.userInfo
   const pages = wantedPages.value
+  const act = wantedAction
   forgetWantedPages()
+  refusedLink = undefined
   const tab = pages.find(({ path }) => findRoute(path)?.tab)
   // Both are stored before the account loads, because the app may restart meanwhile.
   storeSessionLink(link)
@@ -85,7 +111,10 @@ export async function startSession(token: string, { link = '', declined }: Sessi
     return place ?? (tab ? formatAddress(tab) : homeAddress)
   })).catch(() => {})
   const pagesToReopen = pages.filter(page => page !== tab && !pageStack.some(({ visit }) => visit === page.visit))
-  if (pagesToReopen.length && (isSameUser || !userId)) void reopenPages(pagesToReopen).catch(() => {})
+  if (isSameUser || !userId) {
+    const reopened = pagesToReopen.length ? reopenPages(pagesToReopen) : undefined
+    void Promise.allSettled([reopened, loaded]).then(act)
+  }
   return { loaded }
 }
 
@@ -110,6 +139,7 @@ export async function followOtherTab() {
 export async function closeAllPages() {
   setSessionLink('')
   forgetWantedPages()
+  refusedLink = undefined
   endQuestions()
   // Without a network the login page may not load. The home page always does.
   await navigateAfter(async () => '/pagesSub/login/login').catch(() => relaunch(homeAddress)).catch(() => {})

@@ -1,5 +1,5 @@
 import type { ServerResponse } from 'node:http'
-import { fireEvent, waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { appEvents } from '@/platform/appEvents'
 import { back, pressBack, push, topPage } from '@/platform/pages'
@@ -195,6 +195,15 @@ test('an order is placed once, though the answer got lost, and the user can pay 
   await choose('去支付')
   await tap('支付 ¥128')
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesOrder/orderDetail', query: { orderId: orders[0].id } }))
+})
+
+test('the picture for friends shows what was ordered, but no cards with the user\'s address and phone number', async () => {
+  await prepareOrder()
+  fireEvent.click(page().getAllByRole('button', { name: '分享' }).at(-1)!)
+  await tap('保存图片')
+  const paper = await waitFor(() => document.querySelector<HTMLElement>('.paper')!)
+  const shown = (root: ParentNode) => ['服务信息', '联系信息', '使用地图选择地址'].filter(text => within(root as HTMLElement).queryByText(text))
+  expect([shown(paper), shown(document.querySelector('.message-list')!)]).toEqual([['服务信息'], ['服务信息', '联系信息', '使用地图选择地址']])
 })
 
 test('a link to a conversation that is no longer shared opens a page that says so', async () => {

@@ -151,16 +151,33 @@ test('a decision sends the whole visit to the server, though the page has only t
 
 test.each([
   ['at the gate', 'verifyqrcode', staff], ['for its poster', 'detail', resident],
-])('an invitation is loaded only once %s, even if the page is shown again', async (_, name, userId) => {
+])('an invitation is loaded only once %s, even if the page is shown again before or after the answer', async (_, name, userId) => {
   let checks = 0
-  sandbox.get('/app/visitorInvitation/:id', () => ({ visitorName: '苏姐一家', visitorDate: '2026-11-02', checks: ++checks }))
+  let answer = () => {}
+  sandbox.get('/app/visitorInvitation/:id', () => {
+    checks++
+    return new Promise(resolve => (answer = () => resolve({ visitorName: '苏姐一家', visitorDate: '2026-11-02' })))
+  })
   await open(`/pagespropertyServices/visitorInvitation/myInvitation/${name}?id=1`, userId)
   await waitFor(() => expect(checks).toBe(1))
-  await wait(200)
-  refreshTopPage()
-  await wait(200)
+  for (const next of [answer, () => {}]) {
+    refreshTopPage()
+    await wait(200)
+    next()
+    await wait(200)
+  }
   expect(checks).toBe(1)
 })
+
+test.each([[-1, '到访日期已过'], [0, undefined], [3, undefined]])(
+  'the gate reads about an invitation for %i days from now: %s, because guests may come before the day', async (days, warning) => {
+    const visitorDate = dayjs().add(days, 'day').format('YYYY-MM-DD')
+    sandbox.get('/app/visitorInvitation/:id', () => ({ visitorName: '苏姐一家', visitorDate }))
+    await open('/pagespropertyServices/visitorInvitation/myInvitation/verifyqrcode?id=1', staff)
+    await waitFor(() => page().getByText(visitorDate))
+    expect(page().queryByRole('alert')?.textContent).toBe(warning)
+  },
+)
 
 test('an invitation asks for the number plate if visitors can park, even if only the community\'s record says so', async () => {
   const [home] = sandbox.world.houses

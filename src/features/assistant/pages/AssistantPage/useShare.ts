@@ -80,3 +80,8 @@ type Share = ReturnType<typeof useShare>
 const key: InjectionKey<Share> = Symbol('share')
 export const provideShare = (share: Share) => provide(key, share)
 export const useProvidedShare = () => inject(key)!
+
+const pictureKey: InjectionKey<boolean> = Symbol('picture')
+/** Friends see the picture, so it doesn't show where the user lives, nor their phone number. */
+export const markAsPicture = () => provide(pictureKey, true)
+export const useIsPicture = () => inject(pictureKey, false)

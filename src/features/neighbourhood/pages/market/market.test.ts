@@ -80,6 +80,14 @@ test('published goods wait for their review, and the seller can then mark them a
   await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '已售出' }).disabled).toBe(true))
 })
 
+test.each([['13800000001', '已售出'], ['13800000002', '我想要']])('from a link that the seller has shared, %s gets the button "%s"', async (phone, name) => {
+  const { id } = goods.find(({ userId, goodsStatus, approvalStatus }) => userId === '1' && goodsStatus === '0' && approvalStatus === '1')!
+  await signIn(phone)
+  await openApp(`${folder}/detail?type=2&id=${id}`)
+  await page().findByRole('button', { name })
+  expect(page().queryAllByRole('button', { name: /已售出|我想要/ })).toHaveLength(1)
+})
+
 test('changed goods stay in their community, and the app sends no unknown fields from the page\'s address', async () => {
   const own = goods.find(({ title }) => title === '空气炸锅 4 升')!
   Object.assign(own, { neighborhoodId: '102' })
