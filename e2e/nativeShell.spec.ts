@@ -111,6 +111,21 @@ test.describe('the back key', () => {
     await expect.poll(isLeft).toBe(true)
   })
 
+  test('ends only the full screen of a video', async ({ page }) => {
+    const { pressBack } = await simulateShell(page, 'android')
+    await signInAs(page, '13800000001')
+    await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+    const clip = topPage(page).locator('video').first()
+    await clip.click()
+    const fillsScreen = () => clip.evaluate(video => document.fullscreenElement === video)
+    await expect.poll(fillsScreen).toBe(true)
+    await page.waitForTimeout(readingTime)
+    await pressBack()
+    await expect.poll(fillsScreen).toBe(false)
+    await page.waitForTimeout(readingTime)
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/service/service-list/detail')
+  })
+
   test('leads away from a site that asks for the phone\'s position again and again', async ({ page, baseURL }) => {
     let on = true
     const { views, pressBack } = await simulateShell(page, 'android', {

@@ -11,7 +11,9 @@
  *   the shell sets `location.hash` to the part after "#". Otherwise the shell loads the start page with this part.
  * - A tapped notification starts the app or brings it to the front (`newIntent`). `Push` tells the app which notification was tapped.
  * - The plug-in `App` passes the back key on to the app, because a web view's own back key skips pages that opened without a touch, such as
- *   the page of a notification.
+ *   the page of a notification. While an outside site fills the screen, the shell keeps the key, which then only ends the full screen.
+ * - On iOS, the web view's swipe back is on (`allowsBackForwardNavigationGestures`).
+ * - The text of the status bar is dark, also in the phone's dark mode, because the app's pages are light.
  * - File fields offer the album and the camera, or only the camera if they have `capture`. On Android the camera needs `CAMERA` in the
  *   manifest.
  * - When the app uses the camera, the microphone (`getUserMedia`) or the position, the web view asks the system for permission. On Android
@@ -177,8 +179,8 @@ export interface PushPlugin {
   getRegistrationId: () => Promise<{ id?: string }>
   setBadge: (options: { count: number }) => Promise<void>
   /**
-   * Android only: returns the tapped notification that opened the app, from the intent's `JMessageExtra`. Each notification is returned one
-   * time.
+   * Android only: returns the tapped notification that opened the app, from the intent's `JMessageExtra`. Phones with Huawei's push have it
+   * in the intent's data address instead, URL-encoded. The app decodes it. Each notification is returned one time.
    */
   takeLaunchMessage: () => Promise<{ message?: string }>
   reportOpened: (options: { messageId: string }) => Promise<void>
