@@ -5,6 +5,7 @@
  * - Settings: `VITE_SERVER` and `VITE_SITE_URL` are required, because the shell's own address leads to no server.
  * - Origins: all servers have to allow `https://localhost` (Android) and `capacitor://localhost` (iOS), with credentials and with `Date`
  *   exposed, as in `deploy/nginx.conf`. `CapacitorHttp` stays off, because the app sends its calls itself.
+ * - The services of other companies, such as `Push`, start only when the app calls their plug-ins, because the user has to agree first.
  * - Links that begin with `wlmapp://` open the app. After a payment, Alipay brings the app to the front with such a link, and the open
  *   pages stay.
  * - A link to a page has the page's address after "#": `wlmapp://#/pagesSub/…?…`, or the same with `VITE_SITE_URL`. If the app is running,
