@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
+import { tokenOf } from '../sandbox/world.ts'
 import { expect, readingTime, topPage, signInAs, test, withoutReminder } from './app.ts'
 import { userAgents, simulateShell, noReply } from './shell.ts'
 
@@ -87,6 +88,87 @@ test('a backslash in an address can\'t make the phone open another site than the
   await expect.poll(() => opened).toEqual([expect.stringContaining(`${baseURL}/@hostile.example/?userPhone=`)])
 })
 
+for (const system of ['android', 'ios'] as const) {
+  test.describe(`the first start on ${system}`, () => {
+    test.use({ userAgent: userAgents[system] })
+
+    /** The phone's plug-ins that belong to other companies. Each call is noted. */
+    async function openShell(page: Page, messages: string[] = []) {
+      const calls: string[] = []
+      const note = (id: string, methods: Record<string, () => unknown>) => ({
+        [id]: Object.fromEntries(Object.entries(methods).map(([name, answer]) => [name, () => {
+          calls.push(`${id}.${name}`)
+          return answer()
+        }])),
+      })
+      const nothing = () => ({})
+      const shell = await simulateShell(page, system, {
+        ...note('Push', {
+          start: nothing, getRegistrationId: nothing, setBadge: nothing, reportOpened: nothing, run: nothing,
+          takeLaunchMessage: () => ({ message: messages.pop() }),
+        }),
+        ...note('CarrierLogin', { preLogin: noReply, login: noReply, close: nothing }),
+        ...note('Wechat', { isInstalled: noReply }),
+        ...note('Position', { isOn: () => ({ on: true }), locate: noReply }),
+        ...note('AppUpdate', { check: noReply }),
+      })
+      return { ...shell, calls }
+    }
+    const expectPage = (page: Page, path: string) => expect(topPage(page)).toHaveAttribute('data-page', path)
+    const consentPage = 'pagesSub/login/harmonyPrivacy'
+    const rentals = 'pagesneighborhood/propertyRent/list'
+
+    test('other companies\' services wait until the user agrees, and so do the pages of links and notifications', async ({ page }) => {
+      const messages = [JSON.stringify({ msg_id: '1', n_extras: { path: '/pagesneighborhood/volunteer/list' } })]
+      const { calls, pressBack, isLeft } = await openShell(page, system === 'android' ? messages : [])
+      await page.goto(`/#/${rentals}`)
+      await expectPage(page, consentPage)
+      await topPage(page).getByText('《隐私政策》').click()
+      await expectPage(page, 'pagesSub/agreement/privacy-policy')
+      await page.reload()
+      await page.goBack()
+      await expectPage(page, consentPage)
+      await pressBack()
+      await expect.poll(isLeft).toBe(true)
+      await page.reload()
+      for (const link of ['pages/home/home', 'pagesSub/login/login', rentals]) {
+        await page.evaluate(link => void (location.hash = link), link)
+        await expect(page).toHaveURL(new RegExp(`harmonyPrivacy.+${encodeURIComponent(link)}`))
+        await expectPage(page, consentPage)
+      }
+      expect(calls).toEqual([])
+
+      await topPage(page).getByRole('button', { name: '同意并接受' }).click()
+      await expect.poll(() => calls).toEqual(expect.arrayContaining(['Push.start', 'CarrierLogin.preLogin']))
+      if (system === 'android') {
+        await expectPage(page, 'pagesneighborhood/volunteer/list')
+        await page.goBack()
+      }
+      await expectPage(page, rentals)
+      await page.goBack()
+      await expectPage(page, 'pages/home/home')
+      await page.goto('about:blank')
+      await page.goto('/')
+      await expectPage(page, 'pages/home/home')
+    })
+
+    test('after an update, who is signed in isn\'t asked to agree, not even after signing out', async ({ page }) => {
+      const { calls } = await openShell(page)
+      await page.addInitScript((token) => {
+        if (!localStorage.length) localStorage['App-Token'] = JSON.stringify(token)
+      }, tokenOf('13800000001'))
+      await page.goto('/#/pagesSub/mime/setting')
+      await expect.poll(() => calls).toContain('Push.start')
+      await topPage(page).getByRole('button', { name: '退出登录' }).click()
+      await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+      await expectPage(page, 'pagesSub/login/login')
+      await page.goto('about:blank')
+      await page.goto('/')
+      await expectPage(page, 'pages/home/home')
+    })
+  })
+}
+
 test.describe('the back key', () => {
   test.use({ userAgent: userAgents.android })
 
@@ -109,6 +191,21 @@ test.describe('the back key', () => {
     await page.waitForTimeout(1000)
     await pressBack()
     await expect.poll(isLeft).toBe(true)
+  })
+
+  test('ends only the full screen of a video', async ({ page }) => {
+    const { pressBack } = await simulateShell(page, 'android')
+    await signInAs(page, '13800000001')
+    await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+    const clip = topPage(page).locator('video').first()
+    await clip.click()
+    const fillsScreen = () => clip.evaluate(video => document.fullscreenElement === video)
+    await expect.poll(fillsScreen).toBe(true)
+    await page.waitForTimeout(readingTime)
+    await pressBack()
+    await expect.poll(fillsScreen).toBe(false)
+    await page.waitForTimeout(readingTime)
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/service/service-list/detail')
   })
 
   test('leads away from a site that asks for the phone\'s position again and again', async ({ page, baseURL }) => {

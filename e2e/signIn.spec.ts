@@ -41,6 +41,7 @@ const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => 
     await expect(top.getByPlaceholder('请输入手机号')).toHaveValue('13900000002')
     await top.getByRole('button', { name: '获取验证码' }).click()
     await top.getByPlaceholder(/验证码/).fill('123456')
+    await top.locator('.van-checkbox__icon').click()
     await top.getByRole('button', { name: '注册' }).click()
   }],
   ['a new password', '138****0002', async (top, page) => {

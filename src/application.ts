@@ -12,6 +12,7 @@ import { announceAtHome } from './services/payment/announceAtHome'
 import { askStaffForNotifications } from './services/push/askForNotifications'
 import { pushService } from './services/push/pushService'
 import { voiceAnnouncer } from './services/push/voiceAnnouncement'
+import { consent } from './services/session/consent'
 import { fetchNavigationConfig, loadNavigationConfig } from './services/session/pageAccess'
 import { VerifyLogin } from './services/session/verifyLogin'
 
@@ -39,9 +40,10 @@ function onShow() {
   void pushService.handleLaunchIntent()
 }
 
-export function launch() {
+export async function launch() {
   fixVantAccessibility()
   watchKeys()
+  await consent
   void forgetClosedPages()
   void tellUnsentForms()
   void outsidePages() // The first call closes the outside pages that are still open from an earlier start.

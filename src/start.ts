@@ -11,6 +11,7 @@ import { host, os } from './platform/system'
 import { watchTaps } from './platform/taps'
 import { routes, tabBar } from './routes'
 import { importScreen, loadCommonParts, loadTable } from './screens'
+import { prepareConsent } from './services/session/consent'
 import { installNavigationGuard } from './services/session/pageAccess'
 import { listenToSession } from './services/session/sessionEvents'
 import { pinia, store } from './store'
@@ -32,12 +33,12 @@ app.config.errorHandler = (error) => {
   if (error instanceof Error && !(error instanceof NavigationError || error instanceof ApiError)) console.error(error)
 }
 mountApp(app, document.querySelector('#app')!)
-export const ready = openFirstPage(() => store.userInfo.userId ?? '').then(async () => {
+export const ready = prepareConsent().then(() => openFirstPage(() => store.userInfo.userId ?? '')).then(async () => {
   endFirstCalls()
   // In a browser, the rest of the code waits until the pictures on the screen have loaded, because both use the network.
   if (host !== 'app') await awaitPictures()
   const { launch } = await import('./application')
-  launch()
+  void launch()
   // Without this font the back button of the next page would be an empty box.
   void document.fonts?.load('1em vant-icon')
 })

@@ -52,7 +52,8 @@ export function sendFirstCalls() {
 }
 
 export function endFirstCalls() {
-  if (firstTasks) setStorage(storageKey, [...sentCalls.values()])
+  // Before the user has agreed to the terms, the home page doesn't open and sends nothing.
+  if (sentCalls.size) setStorage(storageKey, [...sentCalls.values()])
   firstTasks = undefined
 }
 

@@ -5,13 +5,16 @@
  * - Settings: `VITE_SERVER` and `VITE_SITE_URL` are required, because the shell's own address leads to no server.
  * - Origins: all servers have to allow `https://localhost` (Android) and `capacitor://localhost` (iOS), with credentials and with `Date`
  *   exposed, as in `deploy/nginx.conf`. `CapacitorHttp` stays off, because the app sends its calls itself.
+ * - The services of other companies, such as `Push`, start only when the app calls their plug-ins, because the user has to agree first.
  * - Links that begin with `wlmapp://` open the app. After a payment, Alipay brings the app to the front with such a link, and the open
  *   pages stay.
  * - A link to a page has the page's address after "#": `wlmapp://#/pagesSub/…?…`, or the same with `VITE_SITE_URL`. If the app is running,
  *   the shell sets `location.hash` to the part after "#". Otherwise the shell loads the start page with this part.
  * - A tapped notification starts the app or brings it to the front (`newIntent`). `Push` tells the app which notification was tapped.
  * - The plug-in `App` passes the back key on to the app, because a web view's own back key skips pages that opened without a touch, such as
- *   the page of a notification.
+ *   the page of a notification. While an outside site fills the screen, the shell keeps the key, which then only ends the full screen.
+ * - On iOS, the web view's swipe back is on (`allowsBackForwardNavigationGestures`).
+ * - The text of the status bar is dark, also in the phone's dark mode, because the app's pages are light.
  * - File fields offer the album and the camera, or only the camera if they have `capture`. On Android the camera needs `CAMERA` in the
  *   manifest.
  * - When the app uses the camera, the microphone (`getUserMedia`) or the position, the web view asks the system for permission. On Android
@@ -177,8 +180,8 @@ export interface PushPlugin {
   getRegistrationId: () => Promise<{ id?: string }>
   setBadge: (options: { count: number }) => Promise<void>
   /**
-   * Android only: returns the tapped notification that opened the app, from the intent's `JMessageExtra`. Each notification is returned one
-   * time.
+   * Android only: returns the tapped notification that opened the app, from the intent's `JMessageExtra`. Phones with Huawei's push have it
+   * in the intent's data address instead, URL-encoded. The app decodes it. Each notification is returned one time.
    */
   takeLaunchMessage: () => Promise<{ message?: string }>
   reportOpened: (options: { messageId: string }) => Promise<void>

@@ -50,7 +50,10 @@ export function awaitScreen<Answer>(call: Promise<Answer>, failure: unknown) {
 }
 
 const backKey = nativePlugin('App')
-export const onBackKey = (press: () => unknown) => void backKey?.addListener('backButton', press)
+/** While a video fills the screen, the key only ends that. */
+const endFullScreen = () => document.exitFullscreen().catch(() => {})
+export const onBackKey = (press: () => unknown) =>
+  void backKey?.addListener('backButton', () => document.fullscreenElement ? endFullScreen() : press())
 export const leaveApp = () => backKey ? void backKey.minimizeApp().catch(() => {}) : history.back()
 
 export const startAddress = location.hash

@@ -79,6 +79,40 @@ test('if the location service is off, the user learns where to turn it on, and t
   }
 })
 
+test('after a refusal, pages that look for the position by themselves don\'t ask for two days, but a tap does', async () => {
+  localStorage.clear()
+  const byItself = { withoutTap: true }
+  const onceRefused = await phone('android', { answers: ['denied'] })
+  expect(await onceRefused.findUserPosition(byItself)).toBe(false)
+  const { findUserPosition, asked } = await phone('android', { answers: ['granted', 'granted'] })
+  expect(await findUserPosition(byItself)).toBe(false)
+  expect(asked).toEqual([])
+  expect([await findUserPosition(), await findUserPosition(byItself)]).toEqual([here, here])
+
+  // An iPhone asks the user itself. After a refusal, its location service counts as off.
+  let on = true
+  const locate = vi.fn(() => Promise.reject(new Error('no signal')))
+  const iPhone = await phone('ios', { isOn: async () => on, locate })
+  const countQuestions = async (search = {}) => {
+    expect(await iPhone.findUserPosition(search)).toBe(false)
+    await new Promise(resolve => setTimeout(resolve))
+    return [...iPhone.modals].map(({ answer }) => answer({ confirm: true, content: '' })).length
+  }
+  expect(await countQuestions(byItself)).toBe(0)
+  on = false
+  expect([await countQuestions(byItself), await countQuestions(byItself), await countQuestions()]).toEqual([1, 0, 1])
+  vi.useFakeTimers({ now: Date.now() + 48 * 3600_000, toFake: ['Date'] })
+  expect(await countQuestions(byItself)).toBe(1)
+
+  localStorage.clear()
+  on = true
+  locate.mockImplementation(() => {
+    on = false
+    return Promise.reject(new Error('refused'))
+  })
+  expect([await countQuestions(byItself), await countQuestions(byItself)]).toEqual([0, 0])
+})
+
 test('if the phone can\'t find its position or doesn\'t answer, the app stops waiting', async () => {
   const failing = await phone('ios', { locate: () => Promise.reject(new Error('no satellite')) })
   expect(await failing.findUserPosition()).toBe(false)

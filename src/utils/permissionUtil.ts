@@ -1,6 +1,7 @@
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
-import { checkLocationService, locate } from './permission/locationChecker'
+import { checkLocationService, locate, noteSystemRefusal, type PositionSearch } from './permission/locationChecker'
 import { requestPermission, type PermissionTexts } from './permission/permissionManager'
+import { wasRefusedLately } from './permission/refusals'
 
 export { requestPermission }
 
@@ -9,10 +10,16 @@ const recordTexts = { title: '录音权限申请', content: '请允许应用访�
 
 export const requestAudioPermission = (texts?: PermissionTexts) => requestPermission('record', { ...recordTexts, ...texts })
 
-export async function findUserPosition(texts: PermissionTexts = locationTexts) {
-  const isPhone = isAndroid || isIos || isHarmony
-  if (isPhone && !await checkLocationService(texts.page)) return false
-  if (isAndroid && !await requestPermission('location', texts)) return false
-  if (!isPhone) return locate({ timeout: 6000 })
-  return locate(isAndroid ? { withAddress: true } : { highAccuracy: true })
+async function findOnAndroid({ withoutTap, ...texts }: PermissionTexts & PositionSearch) {
+  if (withoutTap && wasRefusedLately('permission')) return false
+  return await requestPermission('location', { ...locationTexts, ...texts }) && locate({ withAddress: true })
+}
+
+export async function findUserPosition(search: PermissionTexts & PositionSearch = {}) {
+  if (!isAndroid && !isIos && !isHarmony) return locate({ timeout: 6000 })
+  if (!await checkLocationService(search)) return false
+  if (isAndroid) return findOnAndroid(search)
+  const found = await locate({ highAccuracy: true })
+  if (!found) await noteSystemRefusal()
+  return found
 }

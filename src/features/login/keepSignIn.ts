@@ -7,7 +7,7 @@ import { newcomer } from './newcomer'
 /** While the user reads the code in another app, the phone may end our app. */
 export function keepSignIn() {
   const firstPage = pageStack.find(page => isSigningIn(page))
-  for (const [name, entry] of Object.entries<Ref<unknown>>({ loginPhone: newcomer.phone, loginAgreed: newcomer.agreed, wantedPages })) {
+  for (const [name, entry] of Object.entries<Ref<unknown>>({ loginPhone: newcomer.phone, wantedPages })) {
     keepOverReload(name, entry, firstPage)
     triggerRef(entry) // An earlier page may have set the value, so it has to be stored now.
   }

@@ -5,7 +5,7 @@
  * - Tabs: `switchTab` shows a tab and closes all pages that aren't tabs. Values can only be given to a tab by `relaunch`. `push` and
  *   `redirect` can't open a tab.
  * - Order: the functions take effect in the order of the calls, even if nobody awaits them. A promise rejects if its page can't open.
- * - Guards: a function that is added with `addNavigationGuard` can stop `push`, `redirect` and `relaunch`.
+ * - Guards: a function that is added with `addNavigationGuard` can stop each of these except `back`.
  * - Channels: after `const { channel } = await push(…)`, both pages can use `emit` and `on`. The new page's end is
  *   `usePage().openerChannel`. It has to listen from its setup on, because a channel doesn't store messages.
  */

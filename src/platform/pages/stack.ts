@@ -290,6 +290,7 @@ async function loadNewPage(place: HistoryPage, below: Page[]) {
 async function showTab(path: string) {
   const page = openPages.find(open => open.path === path && open.route.tab) ?? createPage({ path, query: {} })
   if (!page.route.tab) throw new NavigationError('unknown', `"${path}" is no tab page`)
+  await runGuards(page)
   await loadPage(page)
   await showOnlyPage(page, openPages.filter(open => !open.route.tab))
 }

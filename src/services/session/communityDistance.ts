@@ -22,21 +22,19 @@ async function offerManualChoice(text: string) {
 }
 
 async function findPosition() {
-  if (!await checkLocationService(homePath)) {
+  const search = { page: homePath, withoutTap: true }
+  if (!await checkLocationService(search)) {
     givenUp = true
     if (!store.currentCommunity.communityId) void offerManualChoice('定位服务未开启，无法自动匹配附近小区，是否手动选择？')
     return
   }
   const found = await findUserPosition({
-    title: '定位权限申请', content: '为了帮您选择最近的小区，我们需要获取您的定位权限', page: homePath,
+    title: '定位权限申请', content: '为了帮您选择最近的小区，我们需要获取您的定位权限', ...search,
   })
   if (found) return found
   givenUp = true
   if (host !== 'app') toast('获取定位失败，请检查定位权限')
-  // In a browser, this runs again after each reload, so a user who has a community only sees the message.
-  if (host === 'app' || !store.currentCommunity.communityId) {
-    void offerManualChoice('无法获取定位权限，无法自动匹配附近小区，是否手动选择？')
-  }
+  if (!store.currentCommunity.communityId) void offerManualChoice('无法获取定位权限，无法自动匹配附近小区，是否手动选择？')
 }
 
 const today = () => dayjs().format('YYYY-MM-DD')

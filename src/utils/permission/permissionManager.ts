@@ -2,6 +2,7 @@ import { toast } from '@/platform/dialogs'
 import { queueModal } from '@/platform/pages'
 import { permissions } from '@/platform/permissions'
 import { isAndroid, isH5, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
+import { noteAnswer } from './refusals'
 
 export type PermissionKind = 'record' | 'camera' | 'location' | 'readStorage' | 'writeStorage'
 
@@ -62,9 +63,16 @@ async function askEach(scopes: string[], content: string) {
   return true
 }
 
+/** If the app asks for several permissions, the answer doesn't say which one the user has refused. */
+function notePosition(names: string[], isAllowed: boolean) {
+  if (names.every(name => table.location.android.includes(name))) noteAnswer('permission', isAllowed)
+}
+
 async function askAndroid(names: string[], texts: PermissionTexts) {
   const answer = await (await permissions()).request(names)
-  if (answer === 'never') void offerSettings(texts)
+  notePosition(names, answer === 'granted')
+  // In the settings, the user may allow it.
+  if (answer === 'never') void offerSettings(texts).then(isOpen => isOpen && notePosition(names, true))
   if (answer === 'denied') toast({ text: `${texts.content}，如要继续请重试`, duration: 3000 })
   return answer === 'granted'
 }
@@ -73,4 +81,5 @@ async function offerSettings({ title, content, page }: PermissionTexts) {
   const question = { title, text: `${content}，权限已被永久拒绝，是否前往设置开启？`, confirmText: '去设置' }
   const answer = await queueModal(modal => modal(question), page)
   if (answer?.confirm) await (await permissions()).openSettings()
+  return answer?.confirm
 }

@@ -38,9 +38,9 @@ export function usePlaceSuggestions() {
     closeCandidates: () => void (results.value = undefined),
     search: (keyword: string, region?: string) => search({ keyword, pageIndex: 1, pageSize: 3, ...(region && { region }) }),
 
-    async locate() {
+    async locate(withoutTap = false) {
       isLocating.value = true
-      const position = await findUserPosition() || undefined
+      const position = await findUserPosition({ withoutTap }) || undefined
       if (position) phonePosition.value = position
       void (position ? findPhonePlace(position) : Promise.resolve()).then(() => (isLocating.value = false))
       return position

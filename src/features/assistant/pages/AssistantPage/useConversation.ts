@@ -78,7 +78,7 @@ export function useConversation() {
   const isLoading = computed(() => Boolean(runningTurn.value ?? soughtTurn.value))
 
   let locationInfo = {}
-  void findUserPosition().then((found) => {
+  void findUserPosition({ withoutTap: true }).then((found) => {
     if (found) locationInfo = { longitude: found.longitude, latitude: found.latitude, addressDetail: found.address ?? '' }
   })
 
