@@ -1,4 +1,5 @@
 /** Failures of calls and payments. `platform/` has its own records, because it can't import from here. */
+import type { HttpReply } from '@/platform/http'
 
 /** The values of `code` that the app itself gives. All other codes come from a server. */
 export const failureKinds = {
@@ -32,6 +33,8 @@ const isOfKind = (error: unknown, ...kinds: string[]) => kinds.includes(String((
 /** If no answer has come, the app can't know whether the server has made the change. A refused payment must never have such a code. */
 export const isUnanswered = (error: unknown) => isOfKind(error, failureKinds.unanswered, failureKinds.cancelled)
 export const isCancelledCall = (error: unknown) => isOfKind(error, failureKinds.cancelled)
+/** The HTTP status of a proxy that has answered in place of the server. Only `isUnanswered` failures have one. */
+export const proxyStatusOf = (error: unknown) => ((error as Partial<ApiError>).cause as Partial<HttpReply> | undefined)?.status ?? 0
 /** True if the app had to stop before it sent the change. */
 export const wasNotSent = (error: unknown) => isOfKind(error, failureKinds.recordChanged, failureKinds.notSent)
 /** Returns true if the change wasn't sent because somebody else had changed the record. */

@@ -36,6 +36,25 @@ test('if the first try arrives only after the user has tapped again, the change 
   expect(onSaved).toHaveBeenCalledOnce()
 })
 
+const signUps: { id: string, amount: number }[] = []
+test.each<[string, IfAnswerLost<Stock, { id?: string }>]>([
+  ['record', async () => signUps.length > 0],
+  ['list of sign-ups', { name: 'signUp', list: async () => [...signUps], identifyBy: ['amount'], isUnique: true }],
+])('if a proxy refuses a sign-up, the app looks briefly into the %s, and the next tap sends it at once', async (_, ifAnswerLost) => {
+  signUps.length = 0
+  const answers = [new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常' }, { cause: { status: 503, text: '<html>' } })]
+  const send = vi.fn(async () => {
+    const refusal = answers.shift()
+    if (refusal) throw refusal
+  })
+  const signUp = inPage(() => useSend({ getEntries: () => ({ amount: 1 }), send, ifAnswerLost, isAcceptedOnce: true, onSaved }))
+  const start = performance.now()
+  await expect(signUp()).rejects.toThrow('网络异常')
+  await signUp()
+  expect(performance.now() - start).toBeLessThan(8000)
+  expect([send.mock.calls.length, onSaved.mock.calls.length]).toEqual([2, 1])
+})
+
 test('a refusal counts as success only if an earlier try got no answer', async () => {
   const refusal = new ApiError({ code: 500, msg: '已取消' })
   const answers = [createLostAnswer(), refusal]

@@ -27,6 +27,8 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
   /** Sends the change. It can't load anything first. Return false if nothing was sent. */
   send: (sent: Sent, checked: Checked) => Promise<unknown>
   ifAnswerLost: IfAnswerLost<Sent, Row>
+  /** True for sign-ups that the server accepts only once. After the refusal of a proxy, the user can soon try again to get a place. */
+  isAcceptedOnce?: boolean
   /**
    * Returns whether the server has already saved the change. This runs before another try, because `check` could take the user's own
    * change for somebody else's. Only 'sendAgain' uses this.
@@ -51,12 +53,12 @@ export interface Sending<Given extends unknown[], Sent extends object, Row exten
  * If nothing was sent, the function returns false.
  */
 export function useSend<Given extends unknown[], Sent extends object, Row extends { id?: string }, Checked = void>({
-  getEntries, question, check, send, ifAnswerLost, isSaved, isAlreadyDone, loading, draft, successToast, onSaved, afterSending,
-  leave: go, leaveDelay,
+  getEntries, question, check, send, ifAnswerLost, isAcceptedOnce, isSaved, isAlreadyDone, loading, draft, successToast, onSaved,
+  afterSending, leave: go, leaveDelay,
 }: Sending<Given, Sent, Row, Checked>) {
   const reportFailure = useFailureReport()
   const leave = go && useLeave(go)
-  const sendChecked = typeof ifAnswerLost === 'function' ? createCheckedSender(ifAnswerLost) : undefined
+  const sendChecked = typeof ifAnswerLost === 'function' ? createCheckedSender(ifAnswerLost, isAcceptedOnce) : undefined
   if (draft && typeof ifAnswerLost === 'object') useDraftCleanup({ ...ifAnswerLost, draft })
 
   /** What an earlier try has sent without getting an answer. The server may have saved it. */
@@ -86,7 +88,7 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
 
   function sendAndVerify(sent: Sent) {
     if (sendChecked) return sendChecked(sent, () => sendNow(sent))
-    if (typeof ifAnswerLost === 'object') return sendOnce(sent, sendNow, { ...ifAnswerLost, draft })
+    if (typeof ifAnswerLost === 'object') return sendOnce(sent, sendNow, { ...ifAnswerLost, draft, isAcceptedOnce })
     return sendUntilAnswered(() => sendNow(sent), refusal =>
       unanswered && isSameValue(unanswered, sent) && isAlreadyDone?.(refusal, sent))
   }

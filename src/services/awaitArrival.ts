@@ -1,15 +1,22 @@
-import { isCancelledCall, isUnanswered } from '@/api/failures'
+import { isCancelledCall, isUnanswered, proxyStatusOf } from '@/api/failures'
 import { countNewRecord, forThisUser, leaveFailureToCaller, quietly, showFailure } from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
 /**
- * Call this function when the answer to a change got lost. The change may reach the server some seconds later, so `find` runs several times
- * until it returns something.
+ * True if the user can soon send the change again: a proxy has answered because the server was busy or down, and if the change has arrived
+ * after all, the server refuses the second one.
  */
-export async function awaitArrival<Found>(find: () => Promise<Found | undefined>) {
+export const maySendAgain = (error: unknown, isAcceptedOnce?: boolean) =>
+  Boolean(isAcceptedOnce) && [429, 502, 503].includes(proxyStatusOf(error))
+
+/**
+ * Call this function when the answer to a change got lost. The change may reach the server some seconds later, so `find` runs several times
+ * until it returns something. With `isShort`, it runs only twice.
+ */
+export async function awaitArrival<Found>(find: () => Promise<Found | undefined>, { isShort = false } = {}) {
   const findNow = forThisUser(find)
-  for (let tries = 0, failures = 0; tries < 6 && failures < 3; tries++) {
+  for (let tries = 0, failures = 0; tries < (isShort ? 2 : 6) && failures < 3; tries++) {
     await wait(1000 + 400 * tries)
     if (tries === 1) toast({ text: '正在确认结果，请稍候', duration: 5000 })
     const found = await quietly(findNow).catch((error) => {

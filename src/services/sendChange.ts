@@ -3,15 +3,17 @@ import { wasNotSent, isCancelledCall, isUnanswered, type ApiError } from '@/api/
 import { forThisUser, isServerReachable, leaveFailureToCaller, quietly, showFailure } from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
-import { awaitArrival } from './awaitArrival'
+import { awaitArrival, maySendAgain } from './awaitArrival'
 
 /** If sending fails, `hasArrived` checks whether the server has saved the change, because perhaps only the answer got lost. */
-export async function sendChange(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>) {
+export async function sendChange(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>, isAcceptedOnce?: boolean) {
   try {
     return await leaveFailureToCaller(send)
   } catch (error) {
     if (isCancelledCall(error)) throw error
-    const findChange = () => isUnanswered(error) ? awaitArrival(hasArrived) : quietly(hasArrived).catch(() => false)
+    const findChange = () => isUnanswered(error)
+      ? awaitArrival(hasArrived, { isShort: maySendAgain(error, isAcceptedOnce) })
+      : quietly(hasArrived).catch(() => false)
     if (!wasNotSent(error) && await findChange()) return
     showFailure(error)
     throw error
@@ -21,26 +23,25 @@ export async function sendChange(send: () => Promise<unknown>, hasArrived: () =>
 /**
  * Returns a function that sends changes which must not arrive twice. `isSaved` loads the record and returns whether it contains the change.
  */
-export function createCheckedSender<Sent>(isSaved: (sent: Sent) => Promise<boolean>) {
+export function createCheckedSender<Sent>(isSaved: (sent: Sent) => Promise<boolean>, isAcceptedOnce?: boolean) {
   let lost: { sent: Sent, time: number } | undefined
 
   async function hasArrived(sent: Sent) {
     if (!lost) return false
     const earlier = lost
     const mayStillArrive = performance.now() - earlier.time < lateArrivalTime
-    if (!await isSaved(earlier.sent) && mayStillArrive) await awaitArrival(() => isSaved(earlier.sent))
+    if (mayStillArrive && !await isSaved(earlier.sent)) await awaitArrival(() => isSaved(earlier.sent))
     return isSaved(sent)
   }
 
   return async function sendChecked(sent: Sent, send: () => Promise<unknown>) {
-    try {
-      const answer = await hasArrived(sent) || await sendChange(send, () => isSaved(sent))
-      lost = undefined
-      return answer
-    } catch (error) {
-      if (isUnanswered(error)) lost = { sent, time: performance.now() }
+    const sendAndNote = () => send().catch((error) => {
+      if (isUnanswered(error) && !maySendAgain(error, isAcceptedOnce)) lost = { sent, time: performance.now() }
       throw error
-    }
+    })
+    const answer = await hasArrived(sent) || await sendChange(sendAndNote, () => isSaved(sent), isAcceptedOnce)
+    lost = undefined
+    return answer
   }
 }
 

@@ -6,7 +6,7 @@ import { blockRestart } from '@/platform/lifecycle'
 import { isTimeKnown, now } from '@/platform/now'
 import { topPage } from '@/platform/pages'
 import { userKey } from '@/store/userKey'
-import { awaitArrival } from './awaitArrival'
+import { awaitArrival, maySendAgain } from './awaitArrival'
 import {
   findSentRow, compareWithSent, hashFields, hashRecord, hasSentLookalike, retryTime, storeLook, storeUnanswered, readUnanswered,
   type Unanswered,
@@ -27,6 +27,8 @@ export interface LostRecordSearch<Sent extends object, Row extends { id?: string
   describeRow?: (row: Row) => string
   /** Whether only one record can have these values in `identifyBy`, such as a car with its plate. */
   isUnique?: boolean
+  /** Whether the server refuses a second record, so that the user can soon try again after the refusal of a proxy. */
+  isAcceptedOnce?: boolean
   /**
    * Loads the list before each record is sent. Needed if users may send equal records, and the rows show no `createTime`. Without this, the
    * list loads first only if this phone has sent a record that looks the same within a day, or if the latest one got no answer.
@@ -209,13 +211,14 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
     return true
   } catch (error) {
     const isLost = isUnanswered(error)
+    const isShort = maySendAgain(error, search.isAcceptedOnce)
     // The server may have saved the record, and then the user looks for it at the top of the list.
     if (isLost) countNewRecord()
-    storeUnanswered(name, isLost ? describeSent() : wasNotSent(error) ? earlier : undefined, notesKey)
+    storeUnanswered(name, isShort || wasNotSent(error) ? earlier : isLost ? describeSent() : undefined, notesKey)
     if (isCancelledCall(error)) throw error
     const findSent = async () => findSentRow(describeSent(), await listCurrent(search))
     // The server may refuse this record because an earlier try has arrived after all.
-    const found = isLost ? await awaitArrival(findSent) : earlier && await quietly(findSent).catch(() => undefined)
+    const found = isLost ? await awaitArrival(findSent, { isShort }) : earlier && await quietly(findSent).catch(() => undefined)
     const row = found && await confirmRow(found, search, title)
     if (typeof row === 'object') return row
     showFailure(error)

@@ -3,6 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { refreshTopPage } from '@/platform/pages'
 import { position, type Position } from '@/platform/position'
 import { wait } from '@/platform/timers'
+import { Refusal } from '../../../sandbox/http'
 import { neighborhoodActivities } from '../../../sandbox/features/activities/neighborhoodActivities'
 import { dialogs, awaitNetworkError, choosePictures, openApp, page, signIn, tap, type, uploadPicture } from '../../../test/app'
 import { delayAnswers, goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../test/sandbox'
@@ -78,6 +79,22 @@ test('a user signs up as a volunteer, and finds the activity in the list of thei
   await tap('独居老人送餐')
   await waitFor(() => page().getByText('报名人数：5/10'))
   page().getByText('已报名')
+})
+
+test('if too few places are left for several people, the user can still sign up alone; if none is left, the form closes', async () => {
+  await signIn('13800000002')
+  let registrationCount = 9
+  sandbox.post('/app/neighborhoodActivity/saveSignup', () => { throw new Refusal('报名人数已满') })
+  rewriteAnswers('/app/neighborhoodActivity/m2', activity => ({ ...activity, registrationCount }))
+  await openApp(`${folder}/volunteer/detail?id=m2`)
+  await tap('立即报名')
+  await tap('立即参加')
+  await page().findByText('报名人数：9/10')
+  await dialogs().findByText(refusalPattern('报名人数已满'))
+  await page().findByText('立即参加')
+  registrationCount = 10
+  await tap('立即参加')
+  await waitFor(() => expect(page().queryByText('立即参加')).toBeNull())
 })
 
 test('if the answer to a sign-up gets lost, the app finds out that it succeeded, and doesn\'t send it again', async () => {

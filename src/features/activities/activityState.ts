@@ -24,7 +24,7 @@ interface ActivityState {
 /** A missing or unreadable time becomes NaN, so each comparison with it is false. */
 const toMoment = (time?: string | null) => dayjs(time || null).valueOf()
 
-const isFull = ({ personLimit, registrationCount }: ActivityTimes) =>
+export const isFull = ({ personLimit, registrationCount }: ActivityTimes) =>
   Number(personLimit) > 0 && Number(registrationCount) >= Number(personLimit)
 
 /** Returns undefined before registration starts. */

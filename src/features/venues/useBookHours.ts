@@ -1,4 +1,4 @@
-import { isCancelledCall, isUnanswered } from '@/api/failures'
+import { isCancelledCall, isUnanswered, proxyStatusOf } from '@/api/failures'
 import { leaveFailureToCaller, showFailure } from '@/api/request'
 import { modal } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
@@ -6,6 +6,11 @@ import { awaitArrival } from '@/services/awaitArrival'
 
 const hoursAreTaken = '没有收到预约结果。所选时段现在已被预约，可能就是您刚才提交的。请先核实，不要重复预约。'
 const hoursAreFree = '没有收到预约结果，暂未查到该时段被预约。请稍后再查看，确认未约上再重新预约。'
+
+/** A proxy has answered because the server was busy, so the booking has most likely not arrived. */
+const isTurnedAway = (error: unknown) => [429, 503].includes(proxyStatusOf(error))
+const describeTurnedAway = (isTaken?: boolean) =>
+  `系统繁忙，这次预约很可能没有成功。${isTaken ? '所选时段现在已被预约，请选择其他时段。' : '所选时段仍可预约，请重新提交。'}`
 
 /** If the answer gets lost, `reloadHours` finds out whether the hours are taken now. */
 export function useBookHours(reloadHours: () => Promise<boolean>) {
@@ -23,8 +28,10 @@ export function useBookHours(reloadHours: () => Promise<boolean>) {
         onRefused(error)
         return void await reloadHours()
       }
-      const isTaken = await awaitArrival(async () => await reloadHours() || undefined)
-      await modal({ title: page.title, text: isTaken ? hoursAreTaken : hoursAreFree, showCancel: false, confirmText: '知道了' })
+      const isShort = isTurnedAway(error)
+      const isTaken = await awaitArrival(async () => await reloadHours() || undefined, { isShort })
+      const text = isShort ? describeTurnedAway(isTaken) : isTaken ? hoursAreTaken : hoursAreFree
+      await modal({ title: page.title, text, showCancel: false, confirmText: '知道了' })
     } finally {
       page.isChangePending = false
     }

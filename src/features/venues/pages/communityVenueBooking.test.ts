@@ -5,7 +5,7 @@ import { pageStack, push } from '@/platform/pages'
 import { store } from '@/store'
 import { hallBookingsOf } from '../../../../sandbox/features/venues/communityVenues'
 import { dialogs, openApp, page, awaitSiteAddress, awaitPage, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { loseAnswers, rewriteAnswers, sandbox, turnAwayNext } from '../../../../test/sandbox'
 import { selectContiguousSlots } from '../contiguousSlots'
 
 const bookings = hallBookingsOf(sandbox.world)
@@ -79,6 +79,22 @@ test('if the answer to a booking gets lost, the hall is booked only once, and th
   page().getByDisplayValue('家长会')
   expect(bookings.length).toBe(before + 1)
   expect(bookings.at(-1)).toMatchObject({ communityId: '101' })
+})
+
+test.each([
+  ['free', '所选时段仍可预约，请重新提交'], ['taken by a neighbour', '所选时段现在已被预约，请选择其他时段'],
+])('if the server is too busy for a booking, the user reads that it has probably failed, and that the hours are %s', async (hours, text) => {
+  await push('/pagesProperty/venueRent/apply', { id: 1 })
+  await tap('预约时间')
+  await tap(day(5).format('MM-DD'))
+  await tap('16:00-17:00')
+  await tap('确定')
+  await type('请输入内容', '家长会')
+  turnAwayNext('/app/communityVenueReservation')
+  fireEvent.click(await page().findByRole('button', { name: '提交' }))
+  const reservationDate = day(5).format('YYYY-MM-DD')
+  if (hours !== 'free') bookings.push({ ...bookings[0], reservationDate, startTime: '16:00', endTime: '17:00' })
+  await dialogs().findByText(`系统繁忙，这次预约很可能没有成功。${text}。`)
 })
 
 test('the hours between two ticked ones are selected too, unless one of them is taken', () => {
