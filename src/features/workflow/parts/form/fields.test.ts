@@ -166,9 +166,13 @@ test('table rows are filled in one after another, keep their marks when another 
   await waitFor(() => dialogs().getByText('已达到限制行数'))
   await openForm(...formItems)
   await waitFor(() => expect(rowsShown()).toEqual(['第 1 项 硒鼓', '第 2 项 墨盒']))
+
+  // Meanwhile the office has replaced a column.
+  await openForm(field('rows', 'TableList', { columns: [field('unit', 'TextInput'), columns[0]] }))
+  await waitFor(() => expect(rowsShown()).toHaveLength(2))
   await tap('提交流程')
   await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
-  expect(processesOf(sandbox.world)[0].record.rows).toEqual([{ goods: '硒鼓', price: null }, { goods: '墨盒', price: null }])
+  expect(processesOf(sandbox.world)[0].record.rows).toEqual([{ goods: '硒鼓', unit: null }, { goods: '墨盒', unit: null }])
   const incomplete = sendForm('leave', { deptId: '11', processUsers: {}, formData: { rows: [{ goods: '' }] } })
   await expect(incomplete).rejects.toMatchObject({ msg: '请填写goods' })
 })
