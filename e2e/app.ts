@@ -8,7 +8,8 @@ import dayjs from '../src/platform/dayjs.ts'
 
 /** In ms. The app may ignore faster taps. */
 const tapInterval = 620
-const reactionTime = 150
+/** In ms, from when the target can be tapped. The app may ignore faster taps on what has just appeared. */
+const reactionTime = 300
 export const readingTime = 800
 
 export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, outDir: string }>({
@@ -39,7 +40,12 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
       }
     const locator = Object.getPrototypeOf(page.locator('body')) as Locator
     const { click, dblclick } = locator
-    Object.assign(locator, { click: withPause(click), dblclick: withPause(dblclick) })
+    const clickAfterPause = withPause(click)
+    const clickOnceReady = async function (this: Locator, options?: Parameters<typeof click>[0]) {
+      await click.call(this, { ...options, trial: true })
+      await clickAfterPause.call(this, options)
+    }
+    Object.assign(locator, { click: clickOnceReady, dblclick: withPause(dblclick) })
     page.goBack = withPause(page.goBack.bind(page), readingTime)
     page.reload = withPause(page.reload.bind(page))
     await use(page)

@@ -46,3 +46,25 @@ test('the transparent parts of a picture are white after it was uploaded', async
     return [...pen.getImageData(100, 100, 1, 1).data]
   })).toEqual([255, 255, 255, 255])
 })
+
+test('a long screenshot stays readable after it was uploaded, and no picture tells where it was taken', async ({ page }) => {
+  const top = topPage(page)
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
+  await expect(top.getByText('添加照片')).toBeVisible()
+  for (const [height, uploadedSize] of [[8000, [1080, 7384]], [300, [1170, 300]]] as const) {
+    const drawing = await page.evaluate((height) => {
+      const canvas = Object.assign(document.createElement('canvas'), { width: 1170, height })
+      return canvas.toDataURL('image/jpeg').split(',')[1]
+    }, height)
+    const picture = Buffer.from(drawing, 'base64')
+    const cameraData = Buffer.from('\xFF\xE1\0\x14Exif\0\0GPS 30.2108', 'latin1')
+    const upload = page.waitForRequest('**/oss/upload')
+    await top.locator('input[type=file]').setInputFiles({
+      name: 'photo.jpg', mimeType: 'image/jpeg', buffer: Buffer.concat([picture.subarray(0, 2), cameraData, picture.subarray(2)]),
+    })
+    expect((await upload).postDataBuffer()!.toString('latin1')).not.toContain('GPS')
+    const sent = top.locator('.van-uploader__preview img:not([src^=blob])').last()
+    await expect.poll(() => sent.evaluate(({ naturalWidth, naturalHeight }: HTMLImageElement) => [naturalWidth, naturalHeight])).toEqual(uploadedSize)
+  }
+})

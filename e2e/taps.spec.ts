@@ -62,6 +62,19 @@ test('a quick series of taps on the star of a favourite removes it once, and a l
   await expect.poll(() => calls).toEqual(['GET', 'POST'])
 })
 
+test('a number plate that is typed quickly keeps all its characters', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesProperty/carmanage/addCar')
+  await topPage(page).getByPlaceholder('请填写车牌号').click()
+  const keyboard = topPage(page).getByRole('dialog', { name: '车牌号码' })
+  await keyboard.getByRole('button', { name: '粤', exact: true }).click({ trial: true })
+  for (const key of '粤PD123港') {
+    const tap = await createTouchTap(keyboard.locator('.keys').getByRole('button', { name: key, exact: true }))
+    await tap()
+  }
+  await expect(keyboard.locator('.boxes')).toHaveText('粤PD123港')
+})
+
 test('a finger that slides over the stars chooses the star at which it is lifted', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/feedBack/feedBackRecord')

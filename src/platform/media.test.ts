@@ -3,6 +3,11 @@ import { expect, test } from 'vitest'
 import { openApp } from '../../test/app'
 import { compressImage, previewImages } from './media'
 
+async function readContent(file: File) {
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  return { bytes, text: new TextDecoder('latin1').decode(bytes) }
+}
+
 test('the preview begins with the picture that the user has opened', async () => {
   await openApp()
   void previewImages(['/1.jpg', '/2.jpg', '/3.jpg'], 1)
@@ -11,4 +16,16 @@ test('the preview begins with the picture that the user has opened', async () =>
 
 test('an SVG is refused, since it could block the phones that show it', async () => {
   await expect(compressImage(new File(['<svg/>'], 'me.svg', { type: 'image/svg+xml' }))).rejects.toThrow('不支持SVG图片')
+})
+
+test('a picture that the browser can\'t draw loses only the place where it was taken', async () => {
+  const entry = (tag: number, type: number, count: number, value: number) => [tag, type, 0, count, 0, value]
+  const latitude = [0, 30, 0, 1, 0, 12, 0, 1, 0, 38, 0, 1]
+  const tables = [0x4D4D, 42, 0, 8, 1, ...entry(0x8825, 4, 1, 26), 0, 0, 1, ...entry(2, 5, 3, 44), 0, 0, ...latitude]
+  const cameraData = new Uint8Array(tables.flatMap(number => [number >> 8, number & 255]))
+  const file = new File(['ftypheic Exif\0\0', cameraData, '<x exif:GPSLatitude="30,12.6N" tiff:Model="M1"/>pixels'], '1.heic', { type: 'image/heic' })
+  const { bytes, text } = await readContent(await compressImage(file))
+  expect(bytes).toHaveLength(file.size)
+  expect(text).toMatch(/^ftypheic Exif.*<x exif:GPSLatitude=" {8}" tiff:Model="M1"\/>pixels$/s)
+  expect(bytes.slice(15 + 28, 15 + 68)).toEqual(new Uint8Array(40))
 })

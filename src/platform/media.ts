@@ -54,29 +54,79 @@ export async function pictureRatio(address: string, patience = 1500) {
 
 export const readFile = async (address: string) => (await fetch(address)).blob()
 
-const longestSide = 1920
+const readBytes = async (file: Blob) => new Uint8Array(await file.arrayBuffer())
+/** Each byte becomes one character, so that places in the text are places in the file. */
+const toText = (bytes: Uint8Array) => new TextDecoder('latin1').decode(bytes)
 
+/** Cameras write the place where a picture was taken into one of these parts. */
+const cameraData = /exif|XMP |xmpmeta|adobe\.xmp|Raw profile/i
+
+/** The place is a table of its own in the camera's data. This returns the parts of the file that hold the table and its values. */
+function findPlaceTable(bytes: Uint8Array, start: number) {
+  const data = new DataView(bytes.buffer, start)
+  const isLittle = bytes[start] === 0x49
+  const number = (at: number) => data.getUint32(at, isLittle)
+  const entriesAt = (table: number) => Array.from({ length: data.getUint16(table, isLittle) }, (_, index) => table + 2 + index * 12)
+  const pointer = entriesAt(number(4)).find(entry => data.getUint16(entry, isLittle) === 0x8825)
+  if (!pointer) return []
+  const sizes = [0, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8]
+  return entriesAt(number(pointer + 8)).flatMap((entry) => {
+    const size = sizes[data.getUint16(entry + 2, isLittle)] * number(entry + 4)
+    return [[start + entry, 12], ...size > 4 ? [[start + number(entry + 8), size]] : []]
+  })
+}
+
+/** Leaves everything else in the file as it is. */
+async function removePlace(file: File) {
+  const bytes = await readBytes(file)
+  const text = toText(bytes)
+  for (const { index } of text.matchAll(/II\*\0\x08\0\0\0|MM\0\*\0\0\0\x08/g)) {
+    try {
+      for (const [start, size] of findPlaceTable(bytes, index)) bytes.fill(0, start, start + size)
+    } catch { /* These bytes only look like a camera's data, or are damaged. */ }
+  }
+  for (const { index, 0: found, 1: name } of text.matchAll(/(GPS\w+(?:="|>))[^"<]+/g))
+    bytes.fill(0x20, index + name.length, index + found.length)
+  return new File([bytes], file.name, { type: file.type })
+}
+
+/** In pixels. An iPhone can't draw larger pictures. */
+const largestArea = 16_000_000
+
+/** A long screenshot stays wide enough to be read. */
+function findScale({ width, height }: ImageBitmap) {
+  const wanted = Math.max(1920 / Math.max(width, height), 1080 / Math.min(width, height))
+  return Math.min(1, wanted, Math.sqrt(largestArea / (width * height)))
+}
+
+/** The new picture has no camera data. */
+async function redraw(file: File) {
+  const picture = await createImageBitmap(file)
+  const scale = findScale(picture)
+  const canvas = document.createElement('canvas')
+  canvas.width = Math.floor(picture.width * scale)
+  canvas.height = Math.floor(picture.height * scale)
+  const pen = canvas.getContext('2d')!
+  // Without a white background, transparent parts would turn black.
+  pen.fillStyle = '#fff'
+  pen.fillRect(0, 0, canvas.width, canvas.height)
+  pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  picture.close()
+  const drawn = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/jpeg', 0.82))
+  return drawn && new File([drawn], file.name.replace(/\.\w+$/, '.jpg'), { type: drawn.type })
+}
+
+/** Makes a large picture smaller, and removes the place where it was taken, which is often the user's home. */
 export async function compressImage(file: File) {
   // SVG pictures aren't allowed, because a harmful one could freeze every phone that shows it.
   if (/svg/i.test(file.type)) throw new Error('不支持SVG图片，请换一张')
-  if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type) || file.size < 500_000) return file
-  try {
-    const picture = await createImageBitmap(file)
-    const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height))
-    const canvas = document.createElement('canvas')
-    canvas.width = Math.round(picture.width * scale)
-    canvas.height = Math.round(picture.height * scale)
-    const pen = canvas.getContext('2d')!
-    // Without a white background, transparent parts would turn black.
-    pen.fillStyle = '#fff'
-    pen.fillRect(0, 0, canvas.width, canvas.height)
-    pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
-    picture.close()
-    const smaller = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/jpeg', 0.82))
-    return smaller && smaller.size < file.size ? new File([smaller], file.name.replace(/\.\w+$/, '.jpg'), { type: smaller.type }) : file
-  } catch {
-    return file // a kind of picture that this browser can't draw
-  }
+  // Some browsers don't know the type of an iPhone's pictures.
+  if (!/^image\/(jpeg|png|webp|avif|hei[cf])$/.test(file.type) && !/\.hei[cf]$/i.test(file.name)) return file
+  const hasCameraData = cameraData.test(toText(await readBytes(file)))
+  if (!hasCameraData && file.size < 500_000) return file
+  const drawn = await redraw(file).catch(() => null) // a kind of picture that this browser can't draw
+  if (drawn && (hasCameraData || drawn.size < file.size)) return drawn
+  return hasCameraData ? removePlace(file) : file
 }
 
 export async function drawPicture(picture: HTMLImageElement, width: number) {

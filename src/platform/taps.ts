@@ -4,12 +4,15 @@ import { debounce } from './timers'
 
 const doubleTapTime = 600
 const slideTime = 250
+/** Nobody reacts faster to what has just slid in. */
+const reactionTime = 250
 
 export const areTapsBlocked = ref(false)
 let release: ReturnType<typeof setTimeout>
 
 export async function blockTaps() {
   areTapsBlocked.value = true
+  followNewView()
   await nextTick() // a large page needs a moment before it begins to slide
   clearTimeout(release)
   release = setTimeout(() => (areTapsBlocked.value = false), slideTime)
@@ -19,13 +22,23 @@ const moving = ':is([class*="-enter-active"], [class*="-leave-active"])'
 const isMoving = (target: EventTarget | null) => target instanceof Element
   && Boolean(target.closest(moving) ?? target.closest('.van-overlay')?.nextElementSibling?.matches(moving))
 
+let standsSince = 0
+/** Call this when a page or popup opens. A slow phone shows it much later, and until then the user goes on tapping what was there. */
+export function followNewView() {
+  standsSince = Infinity
+  requestAnimationFrame(() => {
+    if (areTapsBlocked.value || document.querySelector(`.van-popup${moving}`)) followNewView()
+    else standsSince = performance.now()
+  })
+}
+
 let lastPress: PointerEvent | undefined
 let pressedElement: EventTarget | null = null
 let pressedTop = 0
 const topOf = (target: EventTarget | null) => target instanceof Element ? target.getBoundingClientRect().top : 0
 
 const hitsNewElement = ({ clientX, clientY, timeStamp }: PointerEvent) => Boolean(lastPress)
-  && timeStamp - lastPress!.timeStamp < doubleTapTime
+  && (timeStamp - lastPress!.timeStamp < doubleTapTime || timeStamp - standsSince < reactionTime)
   && Math.hypot(clientX - lastPress!.clientX, clientY - lastPress!.clientY) < 30
   && document.elementFromPoint(lastPress!.clientX, lastPress!.clientY) !== pressedElement
 

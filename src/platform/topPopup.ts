@@ -1,3 +1,5 @@
+import { followNewView } from './taps'
+
 export const isVisible = (part: Element) => part.getClientRects().length > 0 && getComputedStyle(part).visibility === 'visible'
 
 const isOpen = (popup: Element) => isVisible(popup) && !popup.closest('[class*="-leave-active"]')
@@ -45,7 +47,10 @@ document.addEventListener('focusin', hideBehindPopup)
 let current: HTMLElement | undefined
 const sizes = new ResizeObserver(() => {
   const popup = topPopup()
-  if (popup && popup !== current) focusPopup(popup)
+  if (popup && popup !== current) {
+    focusPopup(popup)
+    followNewView()
+  }
   current = popup
   hideBehindPopup()
 })

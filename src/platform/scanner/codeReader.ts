@@ -12,7 +12,7 @@ async function createDetector(wanted: BarcodeFormat[]) {
     import('barcode-detector/ponyfill'),
     import('zxing-wasm/reader/zxing_reader.wasm?url'),
   ])
-  prepareZXingModule({ overrides: { locateFile: () => wasm } })
+  await prepareZXingModule({ overrides: { locateFile: () => wasm }, fireImmediately: true })
   return new Detector({ formats: wanted })
 }
 

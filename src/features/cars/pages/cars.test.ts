@@ -99,6 +99,7 @@ test('a new car was saved, but the answer got lost: sending it again with a chan
 })
 
 test('the plates of ordinary and of new-energy cars are valid, and wrong plates aren\'t', () => {
-  const plates = ['京A12345', '京A1234学', '京AD12345', '京A12345D', '京A1234I', '京A123456', 'A12345', '']
-  expect(plates.filter(plate => plateNumberPattern.test(plate))).toEqual(plates.slice(0, 4))
+  const valid = ['京A12345', '京A1234学', '京AD12345', '京A12345D', '粤BA01096', '浙AG12345', '浙A12345K']
+  const wrong = ['京A1234I', '京A123456', '京AL12345', 'A12345', '']
+  expect([...valid, ...wrong].filter(plate => plateNumberPattern.test(plate))).toEqual(valid)
 })
