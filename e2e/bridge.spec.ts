@@ -37,6 +37,22 @@ test('a partner\'s page can scan and take a payment, and the same page on anothe
   await expect(log).toContainText('"platform": "app"')
 })
 
+test('重新加载 doesn\'t send a form again, whether or not the site has the app\'s script', async ({ page, baseURL, sandbox }) => {
+  await signInAs(page, '13800000001')
+  for (const script of ['', '<script src="/static/bridge/cv-bridge-sdk.js"></script>']) {
+    const calls: string[] = []
+    sandbox.site('/order.html', ({ method = '' }, response) => response.writeHead(200, { 'Content-Type': 'text/html' })
+      .end(`<h1>${calls.push(method)}</h1><form method="post"><button>order</button></form>${script}`))
+    await page.goto(`/?${script.length}#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${baseURL}/order.html`)}`)
+    const site = topPage(page).frameLocator('iframe')
+    await site.getByRole('button', { name: 'order' }).click()
+    await expect(site.getByRole('heading', { name: '2' })).toBeVisible()
+    await topPage(page).getByLabel('重新加载').click()
+    await expect(site.getByRole('heading', { name: '3' })).toBeVisible()
+    expect(calls).toEqual(['GET', 'POST', 'GET'])
+  }
+})
+
 test('a hostile site that shows a partner\'s page in a frame can\'t read its calls or forge answers', async ({ page, baseURL }) => {
   await page.goto(`${baseURL!.replace('localhost', 'hostile.localhost')}/lockscreen`)
   await page.evaluate((address) => {

@@ -145,6 +145,19 @@ test('if the mini-program reloads the app, an outside page\'s payment is request
   expect(miniProgramCalls).toHaveLength(2)
 })
 
+test('if the mini-program reloads the app, a partner\'s order can still be paid in the cashier', async ({ page, baseURL, sandbox }) => {
+  const { miniProgramCalls, answer } = await simulateReloads(page)
+  await signInAs(page, '13800000001')
+  await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${baseURL}/bridge`)}`)
+  const site = topPage(page).frameLocator('iframe')
+  await site.locator('#pay').click()
+  await topPage(page).getByRole('button', { name: '确认支付 ¥9.90' }).click()
+  await expect.poll(() => miniProgramCalls.map(call => call.get('action'))).toEqual(['requestPayment'])
+  endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][0], true)
+  await answer('requestPayment', { mp_pay_status: 'success' })
+  await expect(site.locator('#pay')).toBeVisible()
+})
+
 test('after a payment that was cancelled in WeChat, the form still shows what the user has chosen, and pays the same order', async ({
   page, sandbox,
 }) => {

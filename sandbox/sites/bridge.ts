@@ -77,10 +77,12 @@ export function bridge({ world, site, get }: Sandbox) {
       const outTradeNo = `B${Date.now()}`
       const order = { paid: false }
       orders.set(outTradeNo, order)
-      const { payUrl = '{}' } = startPayment(world, {
+      // The partner's server knows WeChat's users from its own login.
+      const code = request.headers['user-agent']?.includes('miniProgram') ? 'known' : ''
+      const { payInfo, payUrl = '{}' } = startPayment(world, {
         orderNo: outTradeNo, userId: '1', subject: '合作网站订单', amount: 9.9, isPaid: () => order.paid, onPaid: () => void (order.paid = true),
-      }, { channelCode: 'WECHAT' }, origin) as { payUrl?: string }
-      return response.end(JSON.stringify({ outTradeNo, amount: 9.9, paymentParams: payUrl.startsWith('{') ? payUrl : '{}' }))
+      }, { channelCode: 'WECHAT', code }, origin) as { payInfo?: object, payUrl?: string }
+      return response.end(JSON.stringify({ outTradeNo, amount: 9.9, paymentParams: payInfo ?? (payUrl.startsWith('{') ? payUrl : '{}') }))
     }
     const buttons = trials.map(([title, method, params = {}]) =>
       `<button class="card" data-method="${method}" data-params='${JSON.stringify(params)}'>

@@ -155,6 +155,12 @@
     else if (message.type === 'legacy') passOldReply(message.reply)
   }
 
+  /** If a form led to this page, the browser would send the form again. After `replaceState`, it only loads the address. */
+  function reload() {
+    page.history.replaceState(page.history.state, '')
+    page.location.reload()
+  }
+
   /** Reports the page's title to the app, and when the page opens and closes. In a browser the app can't see this in a frame by itself. */
   function tellOfItself() {
     var sentTitle
@@ -178,7 +184,7 @@
     page.addEventListener('message', function (event) {
       var message = event.data
       if (event.source !== page.parent || apps.indexOf(event.origin) < 0 || !message) return
-      if (message.type === 'reload') page.location.reload()
+      if (message.type === 'reload') reload()
       else page.__cvBridgeReceive(message)
     })
     tellOfItself()

@@ -115,7 +115,9 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     reload() {
       if (connectedOrigin) return post({ type: 'reload' }, connectedOrigin)
       try {
-        frame.contentWindow?.location.reload()
+        const { history, location } = frame.contentWindow!
+        history.replaceState(history.state, '') // Otherwise the browser could send a form again.
+        location.reload()
       } catch {
         startAgain()
       }

@@ -39,6 +39,8 @@ export interface Purchase extends PaymentDetails {
   /** The reason why the user can't pay from the balance. */
   balanceRefusal?: string
   createOrder?: (request: CreatePayment) => Promise<CreateAnswer>
+  /** True if `createOrder` doesn't send WeChat's login code. For this code, the mini-program may load the app anew. */
+  needsNoCode?: boolean
   /** True if `createOrder` sends a coupon. The server keeps the coupon for the new order until that is paid or cancelled. */
   hasCoupon?: boolean
   webviewTitle?: string
@@ -58,7 +60,8 @@ const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balan
 
 export function openTill(
   {
-    thing, amount, number, payBalance, balanceRefusal, createOrder, hasCoupon, webviewTitle, staysOpen, afterPaymentText, ...more
+    thing, amount, number, payBalance, balanceRefusal, createOrder, needsNoCode, hasCoupon, webviewTitle, staysOpen, afterPaymentText,
+    ...more
   }: Purchase,
   definition: PaymentDefinition,
 ) {
@@ -102,7 +105,7 @@ export function openTill(
     const create = forThisUser(createOrder!)
     // The mini-program may reload the app for this code, so the phone notes the call only after that.
     const request: CreatePayment = isWeixinMiniProgram
-      ? { platform: 'mp-weixin', payChannelCode: channelCode, code: await getLoginCode() }
+      ? { platform: 'mp-weixin', payChannelCode: channelCode, code: needsNoCode ? undefined : await getLoginCode() }
       : { platform: 'app', payChannelCode: channelCode }
     if (hasCoupon) noteCall(time)
     return create(request).catch(hideRefusal)

@@ -65,6 +65,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
     amount,
     staysOpen: true,
     afterPaymentText: '已支付的请返回上一页查看结果，未支付的可重新支付',
+    needsNoCode: true,
     balanceRefusal: 'Bridge 通联收银台暂不支持余额支付，请使用 pay.verifyPassword',
     async createOrder({ payChannelCode }) {
       const paymentUrl = findPayment(params, payChannelCode.toLowerCase())
