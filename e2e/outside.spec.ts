@@ -295,6 +295,42 @@ test('the styles of a text can\'t move it out of its place or change the app aro
   expect((await screenshotAbove(coveringElements)).equals(usual)).toBe(true)
 })
 
+test('texts that an office has pasted can be read to their end on a small phone, and their links, pictures and videos work', async ({
+  page, context, sandbox,
+}) => {
+  await page.setViewportSize({ width: 320, height: 640 })
+  await signInAs(page, '13800000001')
+  const text = topPage(page).locator('.rich-text')
+  const findFaults = (isElder: boolean) => text.evaluate((text, isElder) => {
+    const { left, right } = text.getBoundingClientRect()
+    return [...text.querySelectorAll<HTMLElement>('section, p, a, span, td')].filter((part) => {
+      const place = part.getBoundingClientRect()
+      const isOutside = place.left < left || (place.right > right + 1 && !part.closest('table'))
+      const coversNext = part.clientHeight > 0 && part.scrollHeight > part.clientHeight + 1
+      return isOutside || coversNext || (isElder && parseFloat(getComputedStyle(part).fontSize) < 16)
+    }).map(part => part.outerHTML.slice(0, 200))
+  }, isElder)
+  for (const isElder of [false, true]) {
+    await page.addInitScript(isOldMode => void (localStorage['storage_data'] = JSON.stringify({ isOldMode })), isElder)
+    for (const [title, end] of [['电梯年检停梯安排', '物业服务中心'], ['冬季用电用气提醒', '来源：社区消防站'], ['周末急救课欢迎旁听', '急救要点.pdf']]) {
+      const { id } = newsOf(sandbox.world).find(news => news.title === title)!
+      await page.goto(`/?${id}${isElder}#/pagesProperty/detail/detail?id=${id}`)
+      await expect(text.getByText(end)).toBeVisible()
+      expect(await findFaults(isElder)).toEqual([])
+    }
+  }
+  await expect(text.locator('video')).toHaveAttribute('controls')
+  await text.locator('img').click()
+  await expect(page.locator('.van-image-preview')).toBeVisible()
+
+  await page.goto('/?list#/pagespropertyServices/convenience-consulting/convenience-consulting')
+  await Promise.all([context.waitForEvent('page'), text.getByText('急救要点.pdf').click()])
+  await expect(topPage(page)).toHaveAttribute('data-page', /convenience-consulting/)
+  await text.locator('img').click()
+  await expect(topPage(page)).toHaveAttribute('data-page', 'pagesProperty/detail/detail')
+  await expect(page.locator('.van-image-preview')).toHaveCount(0)
+})
+
 test('a text with deeply nested boxes shows quickly and completely', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   const [notice] = newsOf(sandbox.world)

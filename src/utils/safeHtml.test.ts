@@ -31,3 +31,18 @@ test.each([
   const shown = safeHtml(`<div style="color: red; ${style};">`.repeat(9) + 'a')
   expect([shown.split(style).length - 1, shown.split('red').length - 1]).toEqual([count, 9])
 })
+
+const player = '<a href="https://a.cn/player">打开视频或网页</a>'
+test.each([
+  ['<img data-src="https://a.cn/1.png">', '<img src="https://a.cn/1.png">'],
+  ['<img src="data:image/gif;base64,R0" data-src="https://mmbiz.qpic.cn/1">', '<img src="https://mmbiz.qpic.cn/1" referrerpolicy="no-referrer">'],
+  ['<img src="https://a.cn/copy.png" data-src="https://b.cn/1.png">', '<img src="https://a.cn/copy.png">'],
+  ['<img data-src="javascript:alert(1)">', '<img>'],
+  [`<img data-src="${drawing}">`, '<img>'],
+  ['<iframe src="//a.cn/player"></iframe>', player],
+  ['<iframe data-src="https://a.cn/player" onload="alert(1)"></iframe>', player],
+  ['<iframe src="https://a.cn/1.mp4?a=1"></iframe>', '<video src="https://a.cn/1.mp4?a=1" controls=""></video>'],
+  ['<iframe src="javascript:alert(1)"></iframe><iframe srcdoc="a"></iframe>', ''],
+  ['<video src="https://a.cn/1.mp4" autoplay></video>', '<video src="https://a.cn/1.mp4" controls=""></video>'],
+  ['<a href="#_Toc1">a</a><a href="">b</a><a href="#/pages/home/home">c</a>', '<a>a</a><a>b</a><a href="#/pages/home/home">c</a>'],
+])('%s becomes %s', (pasted, shown) => expect(safeHtml(pasted)).toBe(shown))

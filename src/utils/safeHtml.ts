@@ -1,4 +1,5 @@
 import createCleaner from 'dompurify'
+import { fitToPhone, showPastedMedia } from './pastedHtml'
 
 /** Other elements are removed: a dialog, for example, could cover the app. */
 const tags = `
@@ -17,9 +18,9 @@ const styles = new RegExp(`^(?:${[
   'font-(?:family|size|style|variant.*|weight)', 'line-height', 'letter-spacing', 'vertical-align', 'direction', 'unicode-bidi',
   'text-(?:align.*|indent|transform|wrap.*|decoration(?:-line|-color|-style)?)',
   'word-(?:break|spacing|wrap)', 'overflow-wrap', 'white-space.*',
-  'list-style-(?:position|type)', '(?:min-|max-)?(?:width|height)', 'aspect-ratio', 'box-sizing', 'object-(?:fit|position)',
+  'list-style-(?:position|type)', 'width', '(?:min-)?height', 'aspect-ratio', 'object-(?:fit|position)',
   'display', 'float', 'clear', 'flex-.+', 'order', '(?:align|justify)-(?:content|items|self)', '(?:row-|column-)?gap',
-  'table-layout', 'caption-side', 'empty-cells',
+  'caption-side', 'empty-cells',
 ].join('|')})$`)
 
 /** Hundreds of backgrounds or a cell across thousands of rows would block the phone. */
@@ -28,7 +29,7 @@ const widestCell = 100
 /** "grid" is missing, because twenty grids inside each other would block the browser. */
 const displays = /^(?:none|contents|flow-root|list-item|(?:inline-)?(?:block|flex|table)|inline|table-.+)$/
 /** With such a style, browsers measure the content several times, so each of these boxes inside another multiplies the work. */
-const slowBoxes = [/^display:.*flex/, /^(?:aspect-ratio:|(?:padding.*|(?:min-|max-)?height):(?:$|inherit|.*[%(]))/]
+const slowBoxes = [/^display:.*flex/, /^(?:aspect-ratio:|(?:padding.*|(?:min-)?height):(?:inherit|.*%))/]
   .map(slowStyle => ({ slowStyle, depths: new WeakMap<Node, number>() }))
 const deepestBox = 6
 /** Hundreds of nested elements are slow to draw. */
@@ -39,6 +40,9 @@ const isDrawing = (address: string | null) => /^data:[^,]*svg/i.test(address?.re
 /** Finds backgrounds whose data is inside the style, because they can be SVGs. */
 const inlineBackground = /url\("?(?!"|https?:|\/)/i
 
+/** WeChat sends the pictures of its articles only if the browser doesn't say which site asks for them. */
+const wechatPicture = /^https?:\/\/[^/]*\.q(?:pic|logo)\.cn\b/i
+
 const words = (text: string) => text.trim().split(/\s+/)
 const rules = { ALLOWED_TAGS: words(tags), ALLOWED_ATTR: words(attributes), ALLOW_DATA_ATTR: false, ALLOW_ARIA_ATTR: false }
 
@@ -47,10 +51,13 @@ cleaner.addHook('afterSanitizeAttributes', (element) => {
   const { style } = element as HTMLElement
   for (const name of [...style]) {
     const value = style.getPropertyValue(name)
-    if (!styles.test(name) || value.length > longestStyle || inlineBackground.test(value)) style.removeProperty(name)
+    // The value is empty if it stands in a shorthand with `var()`.
+    if (!styles.test(name) || !value || value.length > longestStyle || inlineBackground.test(value)) style.removeProperty(name)
   }
   // A picture named "jWeixin" would become a global variable with this name, so that WeChat's script wouldn't load.
   if (!/^(?:A|MAP)$/.test(element.tagName)) element.removeAttribute('name')
+  // Such a link leads to another place in the text. In the app's address, it would name a page.
+  if (/^\s*(?:#(?!\/).*)?$/.test(element.getAttribute('href') ?? '#')) element.removeAttribute('href')
   for (const name of ['src', 'poster']) if (isDrawing(element.getAttribute(name))) element.removeAttribute(name)
   if (!displays.test(style.display)) style.removeProperty('display')
   const height = element.getAttribute('height')
@@ -58,6 +65,9 @@ cleaner.addHook('afterSanitizeAttributes', (element) => {
     style.height ||= height
     element.removeAttribute('height')
   }
+  fitToPhone(element as HTMLElement)
+  if (/^(?:AUDIO|VIDEO)$/.test(element.tagName)) element.setAttribute('controls', '')
+  if (wechatPicture.test(element.getAttribute('src') ?? '')) element.setAttribute('referrerpolicy', 'no-referrer')
   for (const { slowStyle, depths } of slowBoxes) {
     const names = [...style].filter(name => slowStyle.test(`${name}:${style.getPropertyValue(name)}`))
     const depth = (depths.get(element.parentNode!) ?? 0) + Number(names.length > 0)
@@ -69,6 +79,7 @@ cleaner.addHook('afterSanitizeAttributes', (element) => {
 
 export function safeHtml(html: string) {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
+  showPastedMedia(body)
   for (const element of body.querySelectorAll(tooDeep)) element.replaceWith(...element.childNodes)
   return cleaner.sanitize(body, rules)
 }

@@ -5,6 +5,7 @@ import { pageOf, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { inHours } from '../../ground/times.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
+import { fromArticle, fromWebEditor, fromWord } from './pastedTexts.ts'
 
 type Texts = Record<string, [title: string, icons: string[], content: string][]>
 
@@ -20,6 +21,8 @@ const texts: Texts = {
     ['元旦假期物业服务安排', ['calendar-check'], '<p>假期期间客服中心 08:30 至 17:30 值班，报修和门岗全天有人。</p>'],
     ['电动自行车请到指定区域充电', ['charging-station'], '<p>为了大家的安全，请勿将电池带入楼道和电梯。南门车棚新增 24 个充电位。</p>'],
     ['地下车库照明改造完成', ['lightbulb'], '<p>B 区灯具已全部更换为感应 LED，感谢您的耐心。</p>'],
+    ['电梯年检停梯安排', ['elevator'], fromWord],
+    ['冬季用电用气提醒', ['fire-extinguisher'], fromArticle],
   ],
   2: [
     ['社区长桌宴，三百位邻居一起过冬至', ['bowl-steam', 'cooking-pot'], '<p>  周日傍晚，中心花园摆开了三十张长桌。</p><p>  饺子是各楼栋一起包的，最年长的张奶奶已经九十二岁。</p>'],
@@ -30,6 +33,7 @@ const texts: Texts = {
     ['社区卫生服务中心流感疫苗到苗', ['syringe'], '<p class="ql-align-center"><strong>周一至周五 08:30 至 11:00</strong></p><p>请带身份证，在一楼大厅取号。60 岁以上老人免费。</p>'],
     ['小区门口新增公交接驳', ['bus'], '<p>接驳 7 号线每 12 分钟一班，直达地铁江陵路站，首班 06:30，末班 22:00。</p>'],
     ['磨刀修伞师傅本周日来小区', ['umbrella'], '<p>周日 09:00 至 16:00，南门凉亭。磨刀 5 元，修伞 10 元起。</p>'],
+    ['周末急救课欢迎旁听', ['first-aid'], fromWebEditor],
   ],
   4: [
     ['旧衣回收：让温暖继续', ['hoodie'], '<p>洗净打包后投入 3 幢旁的绿色回收箱，每月 15 日由公益机构统一清运。</p>'],

@@ -29,6 +29,7 @@ test.each([
   ['https://a.example/x?next=https%3A%2F%2Fb.example%2F%3Fa%3D1%26b%3D2', 'pagesSub/webview/commonwebview', {
     url: 'https://a.example/x?next=https%3A%2F%2Fb.example%2F%3Fa%3D1%26b%3D2',
   }],
+  ['www.a.example/x', 'pagesSub/webview/commonwebview', { url: 'https://www.a.example/x' }],
   ['pages/mime/mime?from=message', 'pages/mime/mime', {}],
   [`${location.origin}/?from=singlemessage#/pagesSub/healthdiet/detail/detail?id=1`, 'pagesSub/healthdiet/detail/detail', { id: '1' }],
   [`${location.origin}/`, 'pages/home/home', {}],

@@ -1,9 +1,10 @@
 import type { UserMessage } from '@/api/message'
+import { openInBrowser } from '@/platform/appLinks'
 import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 import { now as currentTime } from '@/platform/now'
 import { setTabBadge } from '@/platform/pages'
-import { decodeText } from '@/utils/urlQuery'
+import { decodeText, parseUrl } from '@/utils/urlQuery'
 import { openContact } from './openContact'
 import { openInWebview, openRoute, openSsoPage } from './openMenu'
 
@@ -25,8 +26,19 @@ export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'pre
 export const updateHomeMessageBadge = (count: unknown) => setTabBadge(0, Number(count) > 0)
 export const updateMineMessageBadge = (count: unknown) => setTabBadge(3, Number(count) > 0)
 
-/** A web address may be URL-encoded as a whole. */
-const readTarget = (path = '') => /^https?%3A/i.test(path.trim()) ? decodeText(path.trim()) : path.trim()
+/** A web address may be URL-encoded as a whole, or begin with "www.". */
+function readTarget(path = '') {
+  const target = /^https?%3A/i.test(path.trim()) ? decodeText(path.trim()) : path.trim()
+  return /^www\./i.test(target) ? `https://${target}` : target
+}
+
+function openAddress(address: string, title?: string) {
+  if (!/^https?:\/\//i.test(address)) return openRoute(address)
+  const { pathname = '', search = '' } = parseUrl(address) ?? {}
+  const isFile = /\.(?:pdf|docx?|xlsx?|pptx?|wps|et|zip|rar)(?:$|[?&])/i.test(pathname + search)
+  // The app's own web view would stay blank.
+  return isFile ? openInBrowser(address) : openInWebview(address, title)
+}
 
 type Target = Partial<Pick<UserMessage, 'path' | 'appId' | 'title'>>
 
@@ -36,7 +48,7 @@ export async function openMessageLink(message: Target | string, appId = '') {
   const client = target.appId || appId
   if (openContact(path)) return
   if (!path) toast('该消息暂不支持跳转')
-  else if (!path.includes('sso-login')) await (/^https?:\/\//i.test(path) ? openInWebview(path, target.title) : openRoute(path))
+  else if (!path.includes('sso-login')) await openAddress(path, target.title)
   else if (client) await openSsoPage({ appId: client, redirect: path, title: target.title })
   else toast('缺少 APP ID，无法 SSO 跳转')
 }
