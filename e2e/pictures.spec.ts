@@ -59,12 +59,12 @@ test('a long screenshot stays readable after it was uploaded, and no picture tel
     }, height)
     const picture = Buffer.from(drawing, 'base64')
     const cameraData = Buffer.from('\xFF\xE1\0\x14Exif\0\0GPS 30.2108', 'latin1')
-    const upload = page.waitForRequest('**/oss/upload')
     await top.locator('input[type=file]').setInputFiles({
       name: 'photo.jpg', mimeType: 'image/jpeg', buffer: Buffer.concat([picture.subarray(0, 2), cameraData, picture.subarray(2)]),
     })
-    expect((await upload).postDataBuffer()!.toString('latin1')).not.toContain('GPS')
     const sent = top.locator('.van-uploader__preview img:not([src^=blob])').last()
-    await expect.poll(() => sent.evaluate(({ naturalWidth, naturalHeight }: HTMLImageElement) => [naturalWidth, naturalHeight])).toEqual(uploadedSize)
+    await expect.poll(() => sent.evaluate(({ naturalWidth, naturalHeight }: HTMLImageElement) => [naturalWidth, naturalHeight]))
+      .toEqual(uploadedSize)
+    expect(await sent.evaluate(async ({ src }: HTMLImageElement) => (await fetch(src)).text())).not.toContain('GPS')
   }
 })
