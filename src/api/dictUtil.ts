@@ -2,23 +2,26 @@ import { shallowReactive } from 'vue'
 import { awaitPictures } from '@/platform/firstPictures'
 import { network } from '@/platform/network'
 import { fetchDictByType, type DictItem } from './dictionary'
+import { isCancelledCall, isUnanswered } from './failures'
 import { quietly } from './request'
 
 const cache = shallowReactive(new Map<string, DictItem[]>())
 
-const load = (dictType: string) => fetchDictByType({ dictType }).catch((error) => {
-  console.error(`获取字典类型 [${dictType}] 失败:`, error)
-})
+function reportFailure(type: string, error: unknown): DictItem[] {
+  console.error(`获取字典类型 [${type}] 失败:`, error)
+  return []
+}
 
 async function loadAndKeep(type: string) {
-  const items = await load(type)
-  if (!items) {
-    missing.add(type)
-    return []
+  try {
+    const items = await fetchDictByType({ dictType: type })
+    cache.set(type, items)
+    missing.delete(type)
+    return items
+  } catch (error) {
+    missing.set(type, isUnanswered(error) && !isCancelledCall(error) ? 'unreachable' : 'refused')
+    return reportFailure(type, error)
   }
-  cache.set(type, items)
-  missing.delete(type)
-  return items
 }
 
 const running = new Map<string, Promise<DictItem[]>>()
@@ -31,10 +34,10 @@ async function getDictByType(type: string) {
   return loading
 }
 
-const missing = shallowReactive(new Set<string>())
-network.on('return', () => quietly(() => missing.forEach(getDictByType)))
+const missing = shallowReactive(new Map<string, 'unreachable' | 'refused'>())
+network.on('return', () => quietly(() => [...missing.keys()].forEach(getDictByType)))
 
-const loadAnew = async (type: string) => await load(type) ?? []
+const loadAnew = (dictType: string) => fetchDictByType({ dictType }).catch(error => reportFailure(dictType, error))
 const cached = (type: string) => () => getDictByType(type)
 
 export const dictUtil = {
@@ -45,11 +48,13 @@ export const dictUtil = {
   clearDictCache: (type?: string) => void (type ? cache.delete(type) : cache.clear()),
   clearAllDictCache: () => cache.clear(),
   hasDictCache: (type: string) => cache.has(type),
+  /** If the server can't be reached, the dictionary loads as soon as it is back. Only after a refusal must the caller try again. */
+  isRefused: (type: string) => missing.get(type) === 'refused',
   isLoading: (type: string) => !cache.has(type) && !missing.has(type),
   getCachedDictTypes: () => [...cache.keys()],
 
   findLabel(type: string, value: unknown) {
-    if (!cache.has(type)) void getDictByType(type)
+    if (!cache.has(type) && missing.get(type) !== 'unreachable') void getDictByType(type)
     return cache.get(type)?.find(({ dictValue }) => dictValue === String(value))?.dictLabel
   },
   dictTranslate: (type: string, value: unknown) =>

@@ -20,6 +20,8 @@ let pause = shortest
 let isLost = false
 let returnedAt = -Infinity
 let endPause = () => {}
+/** True while the app waits for the server. Calls that repeat by themselves can wait too. */
+export const isServerLost = () => isLost
 
 export async function awaitServer(isReached: () => Promise<boolean>) {
   if (isLost) return

@@ -1,6 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import { quietly } from '@/api/request'
 import { takeLatest } from '@/composables/takeLatest'
+import { isServerLost } from '@/platform/network'
 import { onPageShow, usePage } from '@/platform/pages'
 
 /** Failures show no message, but make `isLost` true until the next success. */
@@ -17,7 +18,7 @@ export function usePoll(load: () => Promise<unknown>, ms: number) {
     busy = false
   }
   onPageShow(poll)
-  const timer = setInterval(poll, ms)
+  const timer = setInterval(() => isServerLost() || poll(), ms)
   const stop = () => clearInterval(timer)
   onScopeDispose(stop)
   return { isLost, stop }

@@ -1,11 +1,14 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import type { CouponTemplate } from '@/features/account/api/couponCenter'
+import dayjs from '@/platform/dayjs'
 import { back, push } from '@/platform/pages'
 import { offersOf } from '../../../../../sandbox/features/account/couponCenter'
 import { couponsOf, usableCoupons } from '../../../../../sandbox/ground/coupons'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { hasOpened } from './CouponsPage/couponOpening'
 import { conditionText, formatCouponExpiry, nextOpeningText, validityText, weekdayText } from './CouponsPage/couponTexts'
 
 const coupons = couponsOf(sandbox.world)
@@ -74,6 +77,31 @@ test('if the server refuses a claim, the page shows the reason and loads the cou
   await dialogs().findByText('领取成功')
   expect(new Set(requestIds).size).toBe(2)
   expect(requestIds[0]).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/)
+})
+
+test('the button opens at its time without a call', async () => {
+  const receiveStartTime = dayjs().add(4, 'second').format('YYYY-MM-DD HH:mm:ss')
+  Object.assign(offers.find(({ templateId }) => templateId === '7')!.rule, { receiveStartTime })
+  await openApp('/pagesSub/mime/coupon/coupon')
+  await tap('领券中心')
+  await waitFor(() => expect(buttonOf('新春团圆餐券').textContent).toBe('未到时间'))
+  sandbox.get('/app/coupon/center/list', () => { throw new Refusal('系统繁忙') })
+  await waitFor(() => expect(buttonOf('新春团圆餐券').textContent).toBe('立即领取'))
+  fireEvent.click(buttonOf('新春团圆餐券'))
+  await dialogs().findByText('领取成功')
+})
+
+test.each<[string, boolean, Partial<CouponTemplate>]>([
+  ['opens at its time', true, {}],
+  ['has no more stock', false, { buttonState: 'sold_out' }],
+  ['can be claimed only on other days', false, { receiveRule: { receiveWeekdays: '6,7' } }],
+  ['can be claimed only earlier in the day', false, { receiveRule: { dailyReceiveUnlimited: 0, dailyReceiveEndTime: '08:30' } }],
+  ['is for other people than house owners', false, { receiveRule: { receiveAudience: 'non_owner' } }],
+  ['was still closed when the list loaded after its time', false, { nextOpenTime: '2026-12-30 08:00:00' }],
+])('a coupon that %s: %s', (_, isOpen, template) => {
+  const [loadedAt, now] = ['2026-12-30 08:59:50', '2026-12-30 09:00:00'].map(time => dayjs(time).valueOf())
+  const coupon = { buttonState: 'not_started', nextOpenTime: '2026-12-30 09:00:00', ...template } as CouponTemplate
+  expect(hasOpened(coupon, loadedAt, now)).toBe(isOpen)
 })
 
 test.each([

@@ -7,6 +7,7 @@ import {
 import { growAnswer, newBubble, toBubbles, type Answer, type Bubble } from '@/features/assistant/bubbles'
 import { toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
+import { isServerLost } from '@/platform/network'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { getOriginal } from '@/utils/answer'
@@ -226,6 +227,7 @@ export function useConversation() {
     let checksForWords = turn.mayAct ? mostChecks : 2
     let checksForAnswer = mostChecks
     for (; soughtTurn.value === turn; await wait(2000)) {
+      if (isServerLost()) continue
       const stored = await loadMessages(turn).catch((error) => {
         // The user is no longer signed in, so every further call would fail.
         if (isCancelledCall(error) && soughtTurn.value === turn) stop()

@@ -24,7 +24,7 @@ type Time = string | number | null
 const isTimestamp = (text: string) => /^\d{10,13}$/.test(text)
 
 /** The server's times are local, even if they end in "Z". */
-function formatCouponTime(time: Time | undefined, format: string) {
+export function formatCouponTime(time: Time | undefined, format: string) {
   const text = String(time ?? '').trim()
   return text && formatDateTime(isTimestamp(text) ? text : text.replace('T', ' ').replace(/(\.\d+)?Z?$/, ''), format)
 }
@@ -39,8 +39,12 @@ export function formatCouponExpiry(time?: Time) {
 
 const weekdays = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
 
+/** An empty list means every day. */
+export const listWeekdays = (days: CouponReceiveRule['receiveWeekdays']) =>
+  typeof days === 'string' ? splitList(days) : asList<string | number>(days)
+
 export function weekdayText(days: CouponReceiveRule['receiveWeekdays']) {
-  const list = typeof days === 'string' ? splitList(days) : asList<string | number>(days)
+  const list = listWeekdays(days)
   if (!list.length || list.length === 7) return ''
   const sorted = [...list].sort((a, b) => Number(a) - Number(b))
   const names = sorted.map(day => weekdays[Number(day) - 1] ?? day)
