@@ -52,7 +52,7 @@ export function sendFirstCalls() {
 }
 
 export function endFirstCalls() {
-  // Before the user has agreed to the terms, the home page doesn't open and sends nothing.
+  // If the user has to agree to the terms first, the home page hasn't sent anything yet.
   if (sentCalls.size) setStorage(storageKey, [...sentCalls.values()])
   firstTasks = undefined
 }

@@ -52,6 +52,22 @@ test('if the position is unknown, the app offers the list of communities, but on
   expect(locate).toHaveBeenCalledOnce()
 })
 
+test('in the native shell, who has a community and refuses their position sees one question, and none at the next start', async () => {
+  vi.stubGlobal('Capacitor', {})
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Linux; Android 14')
+  for (const questions of [['定位权限申请'], []]) {
+    const { match, store, openModals } = await start()
+    const { permissions } = await import('@/platform/permissions')
+    permissions.replace({ request: async () => 'never', openSettings: async () => {} })
+    await store.ensureAccount()
+    store.SET_currentCommunity({ id: '101' })
+    await match()
+    expect(openModals.map(({ options }) => options.title)).toEqual(questions)
+  }
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
 test('no community is chosen if the user isn\'t signed in, or signs out meanwhile', async () => {
   const { match, store, locate } = await start()
   store.SET_token('')

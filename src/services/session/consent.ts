@@ -34,8 +34,9 @@ export async function prepareConsent() {
   addNavigationGuard(mayOpen)
   // While a page loads, the back key or a link can open the home page in its place.
   await preloadPage(consentPage)
-  const isReload = Boolean(history.state)
-  if (isReload || `/${findRoute(parseAddress(location.hash).path)?.path}` === consentPage) return
+  const path = `/${findRoute(parseAddress(location.hash).path)?.path}`
+  // After a reload, the consent page is below the agreement.
+  if (path === consentPage || (history.state && pagesBeforeConsent.includes(path))) return
   const url = isAtHome() ? undefined : location.hash.slice(1)
   history.replaceState(null, '', `#${formatAddress(parseAddress(consentPage, { url }))}`)
 }
