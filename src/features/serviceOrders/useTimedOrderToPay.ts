@@ -82,7 +82,7 @@ export function useTimedOrderToPay<Wanted extends object, Order extends Numbered
     if (orders.isPayable(order)) return
     // The user may just have paid, so the order is kept until the result is known.
     if (orders.isUnpaid(order) && orders.mayBePaid(number)) return void toast('支付时间已过，正在查询支付结果')
-    // If the payment began in an earlier visit to this form, the payment itself may have been reported while the order loaded.
+    // The user may have read of the payment, and stayed on this form.
     if (orders.isPaid(order)) return payment.isPaymentTold(number) ? undefined : showPaid(kind.paidBy(order))
     made.forget()
     if (!orders.isUnpaid(order)) return

@@ -312,15 +312,21 @@ test('if another phone has paid from the balance what this one tried to pay in W
   await page().findByText('余额支付')
 })
 
-test('if another phone has paid the order before the user opens the form again, they read so only once', async () => {
+test('if another phone pays the order after the user has opened the form again, they read so only once', async () => {
   await tryInWechat()
   await back()
-  payElsewhere()
-  const letThrough = delayAnswers(`/userOrder/${serviceOrders[0].id}`, 1)
+  const asked = vi.fn(order => order)
+  const stopAsking = rewriteAnswers(`/userOrder/${serviceOrders[0].id}`, asked)
   fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
+  await waitFor(() => expect(asked.mock.calls.length).toBeGreaterThan(1))
+  stopAsking()
+  await wait(500) // until the page has finished its own queries
+  payElsewhere()
+  queryPaymentsNow()
   await dialogs().findByText('上一笔 ¥128.00 已支付成功')
   await tap('知道了', dialogs)
-  letThrough()
+  await push('/pagesSub/healthdiet/healthdiet')
+  await back()
   await wait(1000)
   expect(topPath()).toBe('pagesOrder/pay/index')
 })
