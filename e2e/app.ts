@@ -9,7 +9,7 @@ import dayjs from '../src/platform/dayjs.ts'
 /** In ms. The app may ignore faster taps. */
 const tapInterval = 620
 /** In ms, from when the target can be tapped. The app may ignore faster taps on what has just appeared. */
-const reactionTime = 300
+const reactionTime = 150
 export const readingTime = 800
 
 export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, outDir: string }>({

@@ -4,8 +4,8 @@ import { debounce } from './timers'
 
 const doubleTapTime = 600
 const slideTime = 250
-/** Nobody reacts faster to what has just slid in. */
-const reactionTime = 250
+/** The user can see a page or popup while it slides in. To react to it takes them at least this much longer. */
+const reactionTime = 100
 
 export const areTapsBlocked = ref(false)
 let release: ReturnType<typeof setTimeout>
@@ -13,9 +13,12 @@ let release: ReturnType<typeof setTimeout>
 export async function blockTaps() {
   areTapsBlocked.value = true
   followNewView()
-  await nextTick() // a large page needs a moment before it begins to slide
-  clearTimeout(release)
-  release = setTimeout(() => (areTapsBlocked.value = false), slideTime)
+  await nextTick()
+  // A large page needs a moment before it begins to slide.
+  requestAnimationFrame(() => requestAnimationFrame(() => {
+    clearTimeout(release)
+    release = setTimeout(() => (areTapsBlocked.value = false), slideTime)
+  }))
 }
 
 const moving = ':is([class*="-enter-active"], [class*="-leave-active"])'
