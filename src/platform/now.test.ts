@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { startTimeCorrection, now } from './now'
+import { noteMoment, startTimeCorrection, now } from './now'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -26,4 +26,34 @@ test('the app has the server\'s time, even if the phone\'s clock is wrong or the
   }
   for (const date of [undefined, '昨天']) startTimeCorrection()(date)
   expect(Math.abs(now() - time)).toBeLessThan(1050)
+})
+
+test('a tap has its right time after the phone has slept; a clock that was set back before the tap makes nobody earlier', () => {
+  const start = Date.UTC(2026, 11, 28, 1)
+  let [time, slept, ahead] = [start, 0, 0]
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.spyOn(performance, 'now').mockImplementation(() => time - slept)
+  const pass = (minutes: number, isAsleep = false) => {
+    time += minutes * 60_000
+    if (isAsleep) slept += minutes * 60_000
+    vi.setSystemTime(time + ahead)
+  }
+  const askServer = () => startTimeCorrection()(new Date(time).toUTCString())
+
+  pass(0)
+  askServer()
+  pass(10)
+  const [first, tappedAt] = [noteMoment(), time]
+  pass(30, true)
+  askServer()
+  expect(Math.abs(first() - tappedAt)).toBeLessThan(1050)
+
+  ahead = -60 * 60_000
+  pass(10)
+  const [second, tappedAgainAt] = [noteMoment(), time]
+  pass(5)
+  ahead = 0
+  pass(5)
+  askServer()
+  expect(Math.abs(second() - tappedAgainAt)).toBeLessThan(1050)
 })

@@ -29,6 +29,19 @@ export function watchClock() {
   return () => Math.abs(steadyStart() - start) < 1000
 }
 
+/** Returns true if the server has told the time, and the phone's clock has been steady since then. */
+let isConfirmed = () => false
+
+/**
+ * The returned function tells later what time it was at this call. People could change the phone's clock while there is no network. So if
+ * the server hasn't confirmed the time, the app measures how long ago the call was. Some phones don't count their sleep, so the result may
+ * be too late, but never too early.
+ */
+export function noteMoment() {
+  const [time, start] = [now(), performance.now()]
+  return isConfirmed() ? () => time : () => now() - (performance.now() - start)
+}
+
 /** Call this when a request starts, and call the returned function with the `Date` header of the reply. */
 export function startTimeCorrection() {
   const askedAt = Date.now()
@@ -36,6 +49,7 @@ export function startTimeCorrection() {
   return (date = '') => {
     const written = Date.parse(date)
     if (!written || !isClockSteady()) return
+    isConfirmed = isClockSteady
     const before = difference
     difference = Math.min(Math.max(before, written - Date.now()), written + 1000 - askedAt)
     if (difference !== before || !isTimeKnown()) markTimeKnown()

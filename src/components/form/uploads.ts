@@ -12,6 +12,8 @@ import { forgetUnsentForm, noteWaitingForm } from './waitingForms'
 interface FieldFiles {
   uploading: Readonly<Ref<boolean>>
   failedCount?: Readonly<Ref<number>>
+  /** Some files upload by themselves when the network is back. */
+  waitsForNetwork?: Readonly<Ref<boolean>>
   retry?: () => Promise<unknown>
   /** After this call, the files mustn't be deleted, because a record may use them. */
   onSent?: () => void
@@ -41,16 +43,17 @@ export function useFieldFiles(files: FieldFiles) {
 
 /**
  * Sends a form after its files have uploaded, even if the user has left the page meanwhile. A sheet gives its own title, and `isShown`
- * returns false if the user has closed it, but not its page.
+ * returns false if the user has closed it, but not its page. If `waitsOffline` returns true, the form also waits until the network is back.
  */
-export function useUploadGuard(isShown = () => true, title?: () => string) {
+export function useUploadGuard(isShown = () => true, title?: () => string, waitsOffline = () => false) {
   const inForm = shallowReactive(new Set<FieldFiles>())
   provide(formKey, inForm)
   provide(formShownKey, isShown)
   const page = usePage()
   const onPage = fieldsOfPage(page)
   const fields = () => [...onPage, ...inForm]
-  const isUploading = () => fields().some(({ uploading }) => uploading.value)
+  const isUploading = () => fields().some(({ uploading, waitsForNetwork }) =>
+    uploading.value || (waitsOffline() && waitsForNetwork?.value))
 
   const formTitle = () => title?.() ?? page.title
   /** With "unsent", the page stays in the background, so that the user finds their pictures again when they come back to it. */

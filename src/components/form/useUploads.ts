@@ -1,10 +1,11 @@
-import { computed, ref, shallowReactive, shallowRef, triggerRef } from 'vue'
-import { isCancelledCall, isRecordGone } from '@/api/failures'
+import { computed, onScopeDispose, ref, shallowReactive, shallowRef, triggerRef } from 'vue'
+import { isCancelledCall, isRecordGone, isUnanswered } from '@/api/failures'
 import { deleteOss, listOssByIds, uploadToOss } from '@/api/oss'
 import { forThisUser, quietly } from '@/api/request'
 import { onAppEvent } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
+import { network } from '@/platform/network'
 
 export interface Upload {
   url?: string
@@ -16,6 +17,8 @@ export interface Upload {
   /** True if no record uses the file yet, so that the server can delete it. */
   isNew?: boolean
   isImage?: boolean
+  /** The file uploads by itself when the network is back. */
+  waitsForNetwork?: boolean
 }
 
 interface Chosen { file?: File, objectUrl?: string }
@@ -58,11 +61,11 @@ export function useUploads(changed: (ids: string) => void) {
   const retry = (upload: Upload) => isMissing(upload) ? loadFiles(uploads.value.filter(isMissing)) : uploadFiles([upload])
 
   /** The files upload one after another, so that on a weak network at least some arrive. */
-  async function uploadFiles(files: Upload[]) {
+  async function uploadFiles(files: Upload[], isQuiet = false) {
     const failures: string[] = []
     const store = forThisUser(uploadToOss)
     runningUploads.value++
-    for (const upload of files) Object.assign(upload, { status: 'uploading', message: '上传中' })
+    for (const upload of files) Object.assign(upload, { status: 'uploading', message: '上传中', waitsForNetwork: false })
     triggerRef(uploads)
     for (const upload of files) {
       if (removed.has(upload)) continue
@@ -82,12 +85,13 @@ export function useUploads(changed: (ids: string) => void) {
         reportIds()
       } catch (error) {
         if (!isCancelledCall(error) && !removed.has(upload)) failures.push(failureText(error))
-        Object.assign(upload, { status: 'failed', message: '上传失败\n点击重试' })
+        const waitsForNetwork = isUnanswered(error) && !isCancelledCall(error)
+        Object.assign(upload, { status: 'failed', message: '上传失败\n点击重试', waitsForNetwork })
       }
       triggerRef(uploads)
     }
     runningUploads.value--
-    if (failures.length) toast(files.length > 1 ? `${failures.length}个文件上传失败` : failures[0] || '上传文件失败')
+    if (failures.length && !isQuiet) toast(files.length > 1 ? `${failures.length}个文件上传失败` : failures[0] || '上传文件失败')
   }
 
   function add(chosen: Chosen | Chosen[]) {
@@ -113,9 +117,12 @@ export function useUploads(changed: (ids: string) => void) {
     if (failures().length) void retryFailed()
     if (uploads.value.some(isMissing)) void loadFiles(uploads.value.filter(isMissing))
   })
+  const waiting = () => failures().filter(({ waitsForNetwork }) => waitsForNetwork)
+  onScopeDispose(network.on('return', () => void (waiting().length && uploadFiles(waiting(), true))))
   const files = {
     uploading: computed(() => runningUploads.value > 0),
     failedCount: computed(() => failures().length),
+    waitsForNetwork: computed(() => waiting().length > 0),
     retry: retryFailed,
     onSent: () => uploads.value.forEach(upload => (upload.isNew = false)),
   }

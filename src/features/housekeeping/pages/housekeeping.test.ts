@@ -9,7 +9,7 @@ import { workOrders } from '../../../../sandbox/features/housekeeping/workOrders
 import { dispatchIdOf, serviceOrdersOf, type StoredServiceOrder } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { Refusal } from '../../../../sandbox/http'
 import { choosePictures, dialogs, collectToasts, openApp, page, awaitPage, signIn, tap, type } from '../../../../test/app'
-import { delayAnswers, loseAnswers, restoreGuarantees, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, goOfflineAfter, loseAnswers, restoreGuarantees, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { dayMessage, isDueAt } from '../parts/visit/times'
 
 const orders = serviceOrdersOf(sandbox.world)
@@ -231,6 +231,29 @@ test.each([[98, '0'], [101, '1']])('more than 100 m from the door, clocking in n
   await page().findByText('打卡时间：2026-01-01 08:00:07')
   const [log] = checkLogs.splice(0)
   expect(log).toMatchObject({ exceptionType, status: exceptionType, checkAddress: expect.stringContaining('江畔云庭') })
+})
+
+test('without a signal, a clock-in waits for the network, and keeps the time and the place of its tap', async () => {
+  standAt(0)
+  const order = orderOf('3', '2')
+  order.appointmentTime = `${dayjs().format('YYYY-MM-DD')} 00:00-24:00`
+  await openApp(`${list}?appointmentStatus=1`)
+  await press('立即签到', order)
+  await page().findByText(/^距服务地址/)
+  const goOnline = goOfflineAfter('/oss/upload')
+  choosePictures(['door.png'])
+  await page().findByText(/上传失败/)
+  fireEvent.click(page().getByRole('button', { name: /^立即签到 \d\d:\d\d:\d\d$/ }))
+  const tappedAt = dayjs().format('YYYY-MM-DD HH:mm:ss')
+  await wait(1100)
+  standAt(5000)
+  fireEvent.click(page().getByRole('button', { name: '重新定位' }))
+  await wait(200)
+  goOnline()
+  const { checkLogs } = order.work!
+  await waitFor(() => expect(checkLogs).toHaveLength(1))
+  expect(checkLogs[0]).toMatchObject({ exceptionType: '0', urlImg: expect.stringMatching(/./) })
+  expect(checkLogs[0].recordTime <= tappedAt).toBe(true)
 })
 
 test('a worker can\'t clock in twice, even if the list doesn\'t say that they have clocked in', async () => {
