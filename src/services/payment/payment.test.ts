@@ -438,6 +438,12 @@ test('a page cancels an order whose number got lost, but none that the user is j
 const refusedCoupon = () => Promise.reject({ code: 500, msg: '优惠券已不可用，请重新选择' })
 test.each<[what: string, isCancelled: boolean, lost: () => Partial<ListedOrder>, answer: () => Promise<never>, minutesSinceBalance?: number]>([
   ['the network has sent the call twice, and the server refuses the second one', true, () => ({}), refusedCoupon],
+  ['the server refuses the call because the user has just used the coupon on another phone', false, () => ({
+    createTime: dayjs().subtract(4, 'second').format('YYYY-MM-DD HH:mm:ss'),
+  }), refusedCoupon],
+  ['the clock that writes the order\'s time is behind', true, () => ({
+    createTime: dayjs().subtract(4, 'second').format('YYYY-MM-DD HH:mm:ss'),
+  }), unanswered],
   ['an earlier payment from the balance never reached the server', true, () => ({}), unanswered, 2],
   ['another payment from the balance may still be running', false, () => ({}), unanswered, 0],
   ['the order holds no coupon', false, () => ({ hasCoupon: false }), unanswered],
@@ -445,6 +451,9 @@ test.each<[what: string, isCancelled: boolean, lost: () => Partial<ListedOrder>,
   ['the user makes an order on another phone later', false, () => ({
     createTime: dayjs().add(40, 'second').format('YYYY-MM-DD HH:mm:ss'),
   }), unanswered],
+  ['the user makes an order on another phone soon after a refusal', false, () => ({
+    createTime: dayjs().add(10, 'second').format('YYYY-MM-DD HH:mm:ss'),
+  }), refusedCoupon],
 ])('the next payment cancels a lost order only if it may hold the coupon: %s', async (_, isCancelled, lost, answer, minutesSinceBalance) => {
   const { orders, calls, usePayment, order } = createShop()
   void inPage(usePayment).pay(undefined, {

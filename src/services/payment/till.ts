@@ -6,6 +6,7 @@ import { reactive, ref } from 'vue'
 import { ApiError, isUnanswered } from '@/api/failures'
 import { forThisUser, hideFailure } from '@/api/request'
 import { showLoading, toast } from '@/platform/dialogs'
+import { now } from '@/platform/now'
 import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { runNamedTask } from '@/platform/browserTabs'
@@ -16,7 +17,7 @@ import { isMoneyTaken, readPayment, type CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
 import { trackLostOrders } from './lostOrders'
 import { findWayToPay, type WayToPay } from './wayToPay'
-import { beginPayment, nameOfCall, findPayment, getStartTime, recordEvidence, storeReportedFailure } from './ledger'
+import { beginPayment, nameOfCall, findPayment, recordEvidence, storeReportedFailure } from './ledger'
 import type { PaymentChannel } from './paymentChannels'
 import type { PaymentDetails } from './results'
 import { canCancel, isResultUnknown } from './rules'
@@ -79,7 +80,7 @@ export function openTill(
     findEarlierTries(thing, definition, {
       number, isDone: () => hasLeft || Boolean(closedReason.value), onFailures: handleFailures, cancelsOpen: !number,
     })
-  const { noteCall, forgetCall, cancelLostOrders } = trackLostOrders(thing, details, definition)
+  const { noteCall, noteRefusal, forgetCall, cancelLostOrders } = trackLostOrders(thing, details, definition)
 
   function handleFailures(ends: FailedTry[]) {
     for (const end of ends.filter(({ payment }) => number === undefined || payment.number === number)) {
@@ -96,7 +97,7 @@ export function openTill(
     else failure.value = isRefusal && !saysPaid(reason) ? `${reason}，没有扣款` : reason
   }
 
-  async function callServer({ type, channelCode, payChannel }: PayMethod, time: number) {
+  async function callServer({ type, channelCode, payChannel }: PayMethod, onCall: () => void) {
     if (wayOf({ type }) === 'balance') {
       // Elsewhere the cashier's button shows that the payment is running.
       const hideLoading = isWeixinMiniProgram ? showLoading('支付中...') : undefined
@@ -107,7 +108,7 @@ export function openTill(
     const request: CreatePayment = isWeixinMiniProgram
       ? { platform: 'mp-weixin', payChannelCode: channelCode, code: needsNoCode ? undefined : await getLoginCode() }
       : { platform: 'app', payChannelCode: channelCode }
-    if (hasCoupon) noteCall(time)
+    onCall()
     return create(request).catch(hideRefusal)
   }
 
@@ -128,9 +129,11 @@ export function openTill(
     if (isOver() || !isCurrent()) return
     failure.value = ''
     const id = latestTryId = beginPayment({ ...payment, thing, amount, way, number, ...(before && { before }) })
-    const time = getStartTime({ id })
+    let time = 0
     try {
-      const answer = await callServer(method, time)
+      const answer = await callServer(method, () => {
+        if (hasCoupon) noteCall(time = now())
+      })
       const created = readPayment(answer)
       const order = { number: number || created.number || undefined }
       if (isMoneyTaken(answer, way === 'balance')) {
@@ -150,6 +153,7 @@ export function openTill(
       recordEvidence(id, 'unanswered')
       if (!number) await cancelNewOrder(payment, order.number, time)
     } catch (error) {
+      if (time && !isUnanswered(error)) noteRefusal(time)
       handleFailedCall(id, error)
     }
   }
