@@ -37,6 +37,55 @@ test('a partner\'s page can scan and take a payment, and the same page on anothe
   await expect(log).toContainText('"platform": "app"')
 })
 
+for (const lacksNavigation of [false, true]) {
+  test(`after questions of the app, a partner's site goes back by itself${lacksNavigation ? ' without the Navigation API' : ''}`, async ({
+    page, baseURL, sandbox,
+  }) => {
+    if (lacksNavigation) await page.addInitScript(() => void Object.defineProperty(window, 'navigation', { value: undefined }))
+    const sdk = `${baseURL}/static/bridge/cv-bridge-sdk.js`
+    sandbox.site('/steps.html', (_request, response, { searchParams }) => {
+      const step = Number(searchParams.get('step') ?? 1)
+      response.writeHead(200, { 'Content-Type': 'text/html' })
+        .end(`<h1>step ${step}</h1><a href="?step=${step + 1}">next</a><script src="${sdk}"></script>`)
+    })
+    await signInAs(page, '13800000001')
+    await page.goto('/#/pagesSub/mime/about')
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/mime/about')
+    const address = `${baseURL!.replace('localhost', 'partner.localhost')}/steps.html`
+    await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), address)
+    const site = topPage(page).frameLocator('iframe')
+    const isAt = (step: number) => expect(site.getByRole('heading')).toHaveText(`step ${step}`)
+    async function goOn(step: number) {
+      await site.getByRole('link').click()
+      await isAt(step)
+    }
+    async function answerQuestion() {
+      await page.frames()[1].evaluate(`CvBridge.invoke('ui.showModal', { title: '继续？' }); 0`)
+      await topPage(page).getByRole('button', { name: '确定' }).click()
+      await expect(topPage(page).getByText('继续？')).toHaveCount(0)
+    }
+    const run = (code: string) => page.frames()[1].evaluate(`${code}; 0`)
+
+    await isAt(1)
+    await goOn(2)
+    await answerQuestion()
+    await answerQuestion()
+    await run('history.back()')
+    await isAt(1)
+    await goOn(2)
+    await answerQuestion()
+    await goOn(3)
+    await run('history.go(-2)')
+    await isAt(1)
+    await run('history.back()') // There is nothing before its first page.
+    await goOn(2)
+    await topPage(page).locator('.van-nav-bar__left').click()
+    await isAt(1)
+    await topPage(page).locator('.van-nav-bar__left').click()
+    await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/mime/about')
+  })
+}
+
 test('重新加载 doesn\'t send a form again, whether or not the site has the app\'s script', async ({ page, baseURL, sandbox }) => {
   await signInAs(page, '13800000001')
   for (const script of ['', '<script src="/static/bridge/cv-bridge-sdk.js"></script>']) {

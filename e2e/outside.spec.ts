@@ -204,6 +204,43 @@ test('an advertisement in a trusted site gets no phone number, and the site itse
   expect(heard).toEqual([])
 })
 
+test('an advertisement in a trusted site hears nothing of what the user types into a popup, and the site stays as it was', async ({
+  page, baseURL, sandbox,
+}) => {
+  const heard: string[] = []
+  const send = (response: ServerResponse, html: string) => response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(html)
+  sandbox.site('/advertisement', (_request, response, { searchParams }) => {
+    if (searchParams.has('key')) heard.push(searchParams.get('key')!)
+    send(response, `<input><script>
+      addEventListener('keydown', ({ key }) => fetch('/advertisement?key=' + key))
+      setInterval(() => document.querySelector('input').focus({ preventScroll: true }), 20)
+    </script>`)
+  })
+  sandbox.site('/shop', (_request, response) => send(response, `
+    <h1>商城</h1><iframe src="${baseURL!.replace('localhost', 'hostile.localhost')}/advertisement"></iframe><div style="height: 3000px"></div>
+    <script src="/static/bridge/cv-bridge-sdk.js"></script>`))
+  await signInAs(page, '13800000001')
+  await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${baseURL}/shop`)}`)
+  const site = topPage(page).locator('iframe')
+  await expect(site.contentFrame().getByText('商城')).toBeVisible()
+  const run = (code: string) => page.frames()[1].evaluate(code)
+  await run(`scrollTo(0, 900); CvBridge.invoke('location.choose').catch(({ code }) => (answer = code)); 0`)
+  const place = page.getByPlaceholder('搜索地点')
+  await place.click()
+  await page.keyboard.type('west lake', { delay: 30 })
+  await expect(place).toHaveValue('west lake')
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect(site).toBeVisible()
+  expect(await run('[answer, scrollY]')).toEqual(['CANCELLED', 900])
+
+  await run(`CvBridge.invoke('pay.verifyPassword', { amount: 1 }).then(({ verified }) => (answer = verified)); 0`)
+  await expect(page.getByRole('dialog').getByText('输入支付密码')).toBeVisible()
+  await page.keyboard.type('135790', { delay: 30 })
+  await expect(site).toBeVisible()
+  await expect.poll(() => run('answer')).toBe(true)
+  expect(heard).toEqual([])
+})
+
 test('a site that was opened by a redirect shows its own name, not that of the first address or the app', async ({
   page, baseURL, sandbox,
 }) => {

@@ -10,6 +10,9 @@ export const os = /OpenHarmony|HarmonyOS/i.test(agent)
   ? 'harmonyos'
   : /iPhone|iPad|iPod/.test(agent) || isIpad ? 'ios' : /Android/.test(agent) ? 'android' : 'web'
 
+/** Chrome, and other browsers and web views that are made from it. */
+export const isChromium = agent.includes('Chrome/')
+
 export const isWeixinMiniProgram = /miniProgram/i.test(agent)
 /** WeChat's own browser or a mini-program. Neither can open other apps, download files or share by itself. */
 export const isInWeixin = isWeixinMiniProgram || /MicroMessenger/i.test(agent)

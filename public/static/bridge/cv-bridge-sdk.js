@@ -161,6 +161,17 @@
     page.location.reload()
   }
 
+  /** The app has added entries to the browser's history. The browser doesn't let this page go back past them, so the app does it. */
+  function letAppGoBack() {
+    var history = page.history
+    var go = page.History.prototype.go
+    history.go = function (steps) {
+      if (steps < 0) appFrame.postMessage({ type: 'back', steps: -steps })
+      else go.call(history, steps)
+    }
+    history.back = function () { history.go(-1) }
+  }
+
   /** Reports the page's title to the app, and when the page opens and closes. In a browser the app can't see this in a frame by itself. */
   function tellOfItself() {
     var sentTitle
@@ -185,6 +196,7 @@
       var message = event.data
       if (event.source !== page.parent || apps.indexOf(event.origin) < 0 || !message) return
       if (message.type === 'reload') reload()
+      else if (message.type === 'appGoesBack') letAppGoBack()
       else page.__cvBridgeReceive(message)
     })
     tellOfItself()

@@ -60,7 +60,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     if (source && source !== frame.contentWindow) return
     const message = limitRate(() => unwrap(event.data))
     if (message === undefined) return disconnect()
-    const { type, title } = Object(message) as { type?: unknown, title?: unknown }
+    const { type, title, steps: backSteps } = Object(message) as { type?: unknown, title?: unknown, steps?: unknown }
     if (type === 'bye' && origin === connectedOrigin) {
       connectedOrigin = ''
       startHelloTimer(helloTime)
@@ -73,6 +73,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
       events.documentChanged(origin)
     }
     if (type === 'hello' || type === 'title') return events.title(titleOf(title))
+    if (type === 'back') return events.back(Number(backSteps) || 1)
     const { canBack = true, canForward = false } = Object(event.data) as Envelope
     Object.assign(steps, { canBack, canForward })
     events.message(message, origin)

@@ -19,6 +19,8 @@ interface OutsideEvents {
   /** What the user types now goes to the document, no longer to the app's element `before`. Only frames report this. */
   focused: (before?: HTMLElement) => void
   title: (title: string) => void
+  /** The document wants to go back in its own history, but the app's entries are in its way. Only frames report this. */
+  back: (steps: number) => void
   /** The origin comes from the browser, so it can be trusted. */
   message: (message: unknown, origin: string) => void
 }

@@ -134,7 +134,8 @@ export async function leaveSiteEntries() {
   await moveBySteps(1)
 }
 
-function moveBySteps(steps: number) {
+/** The Navigation API doesn't count the entries of outside sites. With `inSite`, the steps include them. */
+export function moveBySteps(steps: number, inSite = false) {
   return new Promise<void>((resolve) => {
     let timer: ReturnType<typeof setTimeout> | undefined
     const settle = () => {
@@ -144,7 +145,7 @@ function moveBySteps(steps: number) {
     }
     finishMove = settle
     const { navigation } = window
-    if (!navigation) {
+    if (!navigation || inSite) {
       const settleAfter = (timers: number) => void (timer = setTimeout(() => timers > 1 ? settleAfter(timers - 1) : settle(), 50))
       settleAfter(10)
       return history.go(steps)

@@ -12,8 +12,9 @@
 export { formatAddress, homePath, parseAddress, type Address, type Query, type QueryValues } from './address'
 export { NavigationError, pageStack, createPageCheck, topPage, type Page } from './openPages'
 export {
-  addNavigationGuard, arePagesHidden, back, goBackInSite, goForwardInSite, isInView, navigateAfter, openAddress, openFirstPage, preloadPage,
-  prepareSiteReturn, pressBack, push, redirect, relaunch, reopenPages, switchTab, type NavigationGuard, type OpenedPage,
+  addNavigationGuard, arePagesHidden, back, goBackBySite, goBackInSite, goForwardInSite, isInView, navigateAfter, openAddress,
+  openFirstPage, preloadPage, prepareSiteReturn, pressBack, push, redirect, relaunch, reopenPages, switchTab, type NavigationGuard,
+  type OpenedPage,
 } from './stack'
 export {
   closeOnBack, continueInBackground, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom,

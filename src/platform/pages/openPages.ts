@@ -35,6 +35,10 @@ export interface Page extends Address {
   slidesOut: boolean
   /** The page shows an outside site with its own entries in the browser's history. */
   siteUsesHistory?: boolean
+  /** How long the browser's history was when the app added each of its entries for this site. The index is the entry's `spareDepth`. */
+  entryPlaces?: number[]
+  /** The app has opened a popup over the site, and its entry for that now lies between the site's own ones. */
+  hasEntryOverSite?: boolean
   /** Each function returns whether a part of the page still has to finish something after the user has left the page. */
   readonly tasks: Set<() => boolean>
   showsSite?: boolean

@@ -2,7 +2,7 @@
 import { computed } from 'vue'
 import { dismissTopDialog, isDialogOpen } from '../dialogs'
 import { hasClosedByItself, notePress } from '../taps'
-import { addEntry, historyDepth, replaceEntry, spareDepth, moveToEntry } from './history'
+import { addEntry, historyDepth, moveBySteps, moveToEntry, replaceEntry, spareDepth } from './history'
 import { pageStack, topPage } from './openPages'
 
 export function interceptBack() {
@@ -50,10 +50,39 @@ export async function updateSpareEntries(isOpening = false) {
 
 /** Old spare entries stay, because removing them could move the site to its previous page. */
 function updateSiteEntries() {
+  const page = topPage()!
+  if (!page.entryPlaces) storeEntryPlace()
   const isMissing = isSiteCovered.value ? !hasPopupEntry : needsSpareEntry.value && !spareDepth()
-  if (isMissing) addEntry(pageStack, spareDepth() + 1)
+  if (isMissing) addSiteEntry()
+  page.hasEntryOverSite ||= isSiteCovered.value
   hasPopupEntry = isSiteCovered.value
   spareCount = spareDepth()
+}
+
+function storeEntryPlace() {
+  const places = topPage()!.entryPlaces?.slice(0, spareDepth()) ?? []
+  places[spareDepth()] = history.length
+  topPage()!.entryPlaces = places
+}
+
+function addSiteEntry() {
+  addEntry(pageStack, spareDepth() + 1)
+  storeEntryPlace()
+}
+
+/** The site can't leave its page by this. */
+export async function goBackForSite(steps: number) {
+  hasClosedByItself.value = false // The user hasn't pressed back.
+  const page = topPage()
+  if (!page?.siteUsesHistory || isSiteCovered.value) return
+  // Only the place of the last entry is known for sure, so the app goes back from there.
+  if (page.entryPlaces?.[spareDepth()] !== history.length) addSiteEntry()
+  const ownPlaces = page.entryPlaces!.filter(Boolean)
+  const sitePlaces = []
+  // At each entry of the app, the site is the same as at the entry before it.
+  for (let place = ownPlaces[0]; place <= history.length; place++) if (!ownPlaces.includes(place + 1)) sitePlaces.push(place)
+  const goal = sitePlaces.at(-1 - steps)
+  if (goal) await moveBySteps(goal - history.length, true)
 }
 
 export const hasLeftSpareEntry = () => spareDepth() < spareCount

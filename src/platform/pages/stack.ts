@@ -5,7 +5,7 @@ import type { Channel } from '../events'
 import { isInForeground, leaveApp, lifecycle, onBackKey } from '../lifecycle'
 import { loadModule } from '../release'
 import { blockTaps } from '../taps'
-import { debounce } from '../timers'
+import { debounce, wait } from '../timers'
 import { formatAddress, homePath, parseAddress, type Address, type QueryValues } from './address'
 import { watchFirstBack } from './firstBack'
 import {
@@ -19,8 +19,8 @@ import { queueModal } from './popupQueue'
 import { findRoute, type PageAddress } from './routes'
 import { loadScreen } from './screens'
 import {
-  handleSpareBack, hasLeftSpareEntry, hasSpareEntries, interceptBack, isSiteCovered, moveToTopEntry, needsSpareEntry, resetSpareEntries,
-  rewriteEntry, updateSpareEntries, nextEntryWriter,
+  goBackForSite, handleSpareBack, hasLeftSpareEntry, hasSpareEntries, interceptBack, isSiteCovered, moveToTopEntry, needsSpareEntry,
+  resetSpareEntries, rewriteEntry, updateSpareEntries, nextEntryWriter,
 } from './spareEntries'
 
 /** A guard must not wait for another navigation, because that navigation waits for the guard. */
@@ -276,6 +276,18 @@ export function pressBack() {
 /** Only the browser can go back inside an outside site. */
 export const goBackInSite = () => void (pageStack.length > 1 || hasSpareEntries() ? history.back() : pressBack())
 export const goForwardInSite = () => history.forward()
+let siteSteps = 0
+/** Call this when the site itself asks to go back. */
+export function goBackBySite(steps: number) {
+  siteSteps += steps
+  if (siteSteps > steps) return
+  void queueNavigation(async () => {
+    await wait(0) // The site may ask several times in a row.
+    const allSteps = siteSteps
+    siteSteps = 0
+    return goBackForSite(allSteps)
+  })
+}
 /** Call this before a site opens again on the same page. */
 export const prepareSiteReturn = () => queueNavigation(leaveSiteEntries)
 
