@@ -18,7 +18,7 @@ export async function awaitArrival<Found>(find: () => Promise<Found | undefined>
   const findNow = forThisUser(find)
   for (let tries = 0, failures = 0; tries < (isShort ? 2 : 6) && failures < 3; tries++) {
     await wait(1000 + 400 * tries)
-    if (tries === 1) toast({ text: '正在确认结果，请稍候', duration: 5000 })
+    if (tries === 1 && !isShort) toast({ text: '正在确认结果，请稍候', duration: 5000 })
     const found = await quietly(findNow).catch((error) => {
       if (isCancelledCall(error)) throw error
       failures++
