@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
 import { beginPayment, recordEvidence } from '@/services/payment/ledger'
 import { store } from '@/store'
@@ -140,7 +140,10 @@ test('the enrolment form keeps the child\'s data until the enrolment is paid, ev
   }
   await fillInAndSubmit('121', '提交并支付')
   await waitFor(() => page().getByRole('button', { name: '确认支付 ¥2680.00' }))
+  const readUnpaid = vi.fn(enrollment => enrollment)
+  rewriteAnswers(enrollments[0].enrollNo, readUnpaid)
   expect((await openPeople()).value).toBe('李果果')
+  await waitFor(() => expect(readUnpaid).toHaveBeenCalled())
   enrollments[0].payStatus = '3'
   const name = await openPeople()
   await waitFor(() => expect(name.value).toBe(''))
