@@ -42,7 +42,8 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
     const { click, dblclick } = locator
     const clickAfterPause = withPause(click)
     const clickOnceReady = async function (this: Locator, options?: Parameters<typeof click>[0]) {
-      await click.call(this, { ...options, trial: true })
+      // Each try looks for the target anew, because the first one may have found it on a page that is just being covered.
+      await expect(() => click.call(this, { ...options, trial: true, timeout: 2000 })).toPass({ timeout: 60_000 })
       await clickAfterPause.call(this, options)
     }
     Object.assign(locator, { click: clickOnceReady, dblclick: withPause(dblclick) })

@@ -29,7 +29,11 @@ test('a new visitor signs in, sees the home page, changes the community and open
 test('the home page sends no call twice; from the second start on, calls begin before the app\'s code has loaded', async ({ page }) => {
   await signInAs(page, '13800000001')
   const calls: string[] = []
-  page.on('request', request => void (request.url().includes('/app-api/') && calls.push(request.url())))
+  page.on('request', (request) => {
+    // A busy machine may still send calls of the first start just before the second one.
+    if (request.isNavigationRequest()) calls.length = 0
+    else if (request.url().includes('/app-api/')) calls.push(request.url())
+  })
   const openHome = async (start: () => Promise<unknown>) => {
     const lastCall = page.waitForRequest(/selectCommunityListsByLatLng/)
     await start()
@@ -39,7 +43,6 @@ test('the home page sends no call twice; from the second start on, calls begin b
     await page.waitForLoadState('networkidle')
   }
   await openHome(() => page.goto('/'))
-  calls.length = 0
   const accountCall = page.waitForRequest('**/getInfo')
   await page.route('**/assets/app-*.js', route => accountCall.then(() => route.continue()))
   await openHome(() => page.reload())
