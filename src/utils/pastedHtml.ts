@@ -1,5 +1,7 @@
 /** What offices paste from Word, from web editors and from articles was written for a wide page. */
 
+/** Hundreds of players would block the phone. */
+const mostPlayers = 20
 const videoFile = /\.(?:mp4|m4v|mov|webm)(?:$|[?#])/i
 
 /** Shows pictures that would load only on scrolling, and videos in frames. The cleaner removes frames, because they can imitate the app. */
@@ -17,6 +19,7 @@ export function showPastedMedia(body: HTMLElement) {
     if (!isVideo) shown.textContent = '打开视频或网页'
     frame.replaceWith(shown)
   }
+  for (const player of [...body.querySelectorAll('video, audio')].slice(mostPlayers)) player.remove()
 }
 
 /** In px. The first one is also the size of `<font size="1">`. */
