@@ -6,6 +6,8 @@ const videoFile = /\.(?:mp4|m4v|mov|webm)(?:$|[?#])/i
 
 /** Shows pictures that would load only on scrolling, and videos in frames. The cleaner removes frames, because they can imitate the app. */
 export function showPastedMedia(body: HTMLElement) {
+  const players = [...body.querySelectorAll('iframe, video, audio')]
+  for (const player of players.slice(mostPlayers)) if (body.contains(player)) player.remove()
   for (const element of body.querySelectorAll('[data-src]')) {
     const isPlaceholder = /^(?:$|data:)/i.test(element.getAttribute('src') ?? '')
     if (isPlaceholder) element.setAttribute('src', element.getAttribute('data-src')!)
@@ -19,7 +21,6 @@ export function showPastedMedia(body: HTMLElement) {
     if (!isVideo) shown.textContent = '打开视频或网页'
     frame.replaceWith(shown)
   }
-  for (const player of [...body.querySelectorAll('video, audio')].slice(mostPlayers)) player.remove()
 }
 
 /** In px. The first one is also the size of `<font size="1">`. */
