@@ -7,48 +7,53 @@ import { createRenderer, nodeOps, patchProp, type App } from 'vue'
 
 /** What Vue has put into the elements that others have changed since. */
 const ownChildren = new WeakMap<Node, Node[]>()
-/** Where the nodes were that others have taken away. */
-const formerParents = new WeakMap<Node, Node>()
+/** Where Vue has put these children, though others may have taken them away. */
+const ownParents = new WeakMap<Node, Node>()
 
-const observer: MutationObserver = new MutationObserver(changes => noteChanges(changes))
+let isVueAtWork = false
+const observer = new MutationObserver(changes => isVueAtWork || noteChanges(changes))
 
-function noteChanges(changes = observer.takeRecords()) {
-  if (!changes.length) return
+function noteChanges(changes: MutationRecord[]) {
   const elements = new Map<Node, Node[]>()
   for (const { target, addedNodes, removedNodes, previousSibling } of changes.reverse()) {
     if (ownChildren.has(target)) continue
     const children = elements.get(target) ?? [...target.childNodes]
     children.splice(previousSibling ? children.indexOf(previousSibling) + 1 : 0, addedNodes.length, ...removedNodes)
     elements.set(target, children)
-    for (const node of removedNodes) formerParents.set(node, target)
   }
-  for (const [element, children] of elements) ownChildren.set(element, children)
+  for (const [element, children] of elements) {
+    ownChildren.set(element, children)
+    for (const node of children) ownParents.set(node, element)
+  }
+}
+
+/** Vue makes all changes of an update without a pause, so nobody else's are among them. */
+function startUpdate() {
+  if (isVueAtWork) return
+  noteChanges(observer.takeRecords())
+  isVueAtWork = true
+  queueMicrotask(() => {
+    observer.takeRecords()
+    isVueAtWork = false
+  })
 }
 
 function findParent(node: Node) {
-  noteChanges()
-  const parent = formerParents.get(node)
+  startUpdate()
+  const parent = ownParents.get(node)
   return parent && ownChildren.get(parent)?.includes(node) ? parent : node.parentNode
 }
 
 function restoreChildren(parent: Node | null) {
+  startUpdate()
   const children = parent && ownChildren.get(parent)
   if (!children) return
   ownChildren.delete(parent)
-  if (children.every(node => node.parentNode === parent)) return
   for (const node of [...parent.childNodes]) if (!children.includes(node)) parent.removeChild(node)
   children.reduceRight<Node | null>((next, node) => {
     if (node.parentNode !== parent) parent.insertBefore(node, next)
     return node
   }, null)
-}
-
-function change<Result>(parents: (Node | null)[], apply: () => Result) {
-  noteChanges()
-  parents.forEach(restoreChildren)
-  const result = apply()
-  observer.takeRecords() // Vue's own changes aren't noted.
-  return result
 }
 
 export const { createApp } = createRenderer<Node, Element>({
@@ -59,12 +64,27 @@ export const { createApp } = createRenderer<Node, Element>({
     const siblings = ownChildren.get(findParent(node)!)
     return siblings ? siblings[siblings.indexOf(node) + 1] ?? null : node.nextSibling
   },
-  insert: (child, parent, anchor) => change([findParent(child), parent], () => nodeOps.insert(child, parent, anchor)),
-  remove: child => change([findParent(child)], () => nodeOps.remove(child)),
-  setText: (node, text) => change([findParent(node)], () => nodeOps.setText(node, text)),
-  setElementText: (element, text) => change([element], () => nodeOps.setElementText(element, text)),
-  insertStaticContent: (content, parent, ...others) =>
-    change([parent], () => nodeOps.insertStaticContent!(content, parent, ...others)),
+  insert(child, parent, anchor) {
+    restoreChildren(findParent(child))
+    restoreChildren(parent)
+    nodeOps.insert(child, parent, anchor)
+  },
+  remove(child) {
+    restoreChildren(findParent(child))
+    nodeOps.remove(child)
+  },
+  setText(node, text) {
+    restoreChildren(findParent(node))
+    nodeOps.setText(node, text)
+  },
+  setElementText(element, text) {
+    restoreChildren(element)
+    nodeOps.setElementText(element, text)
+  },
+  insertStaticContent(content, parent, ...others) {
+    restoreChildren(parent)
+    return nodeOps.insertStaticContent!(content, parent, ...others)
+  },
 })
 
 export function mountApp(app: App<Element>, element: Element) {

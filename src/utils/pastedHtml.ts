@@ -1,9 +1,13 @@
 /** What offices paste from Word, from web editors and from articles was written for a wide page. */
 
+/** Hundreds of players would block the phone. */
+const mostPlayers = 20
 const videoFile = /\.(?:mp4|m4v|mov|webm)(?:$|[?#])/i
 
 /** Shows pictures that would load only on scrolling, and videos in frames. The cleaner removes frames, because they can imitate the app. */
 export function showPastedMedia(body: HTMLElement) {
+  const players = [...body.querySelectorAll('iframe, video, audio')]
+  for (const player of players.slice(mostPlayers)) if (body.contains(player)) player.remove()
   for (const element of body.querySelectorAll('[data-src]')) {
     const isPlaceholder = /^(?:$|data:)/i.test(element.getAttribute('src') ?? '')
     if (isPlaceholder) element.setAttribute('src', element.getAttribute('data-src')!)

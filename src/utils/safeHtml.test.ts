@@ -46,3 +46,8 @@ test.each([
   ['<video src="https://a.cn/1.mp4" autoplay></video>', '<video src="https://a.cn/1.mp4" controls=""></video>'],
   ['<a href="#_Toc1">a</a><a href="">b</a><a href="#/pages/home/home">c</a>', '<a>a</a><a>b</a><a href="#/pages/home/home">c</a>'],
 ])('%s becomes %s', (pasted, shown) => expect(safeHtml(pasted)).toBe(shown))
+
+test('of hundreds of players, only the first ones stay, because all of them would freeze the browser', () => {
+  const frames = '<iframe src="https://a.cn/1.mp4"></iframe>'.repeat(300)
+  expect(safeHtml(frames + '<audio src="https://a.cn/1.mp3"></audio>'.repeat(300)).match(/<(?:video|audio)/g)).toHaveLength(20)
+})

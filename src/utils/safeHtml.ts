@@ -41,7 +41,7 @@ const isDrawing = (address: string | null) => /^data:[^,]*svg/i.test(address?.re
 const inlineBackground = /url\("?(?!"|https?:|\/)/i
 
 /** WeChat sends the pictures of its articles only if the browser doesn't say which site asks for them. */
-const wechatPicture = /^https?:\/\/[^/]*\.q(?:pic|logo)\.cn\b/i
+const wechatPicture = /^(?:https?:)?\/\/[^/]*\.q(?:pic|logo)\.cn\b/i
 
 const words = (text: string) => text.trim().split(/\s+/)
 const rules = { ALLOWED_TAGS: words(tags), ALLOWED_ATTR: words(attributes), ALLOW_DATA_ATTR: false, ALLOW_ARIA_ATTR: false }

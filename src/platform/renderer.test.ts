@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { h, nextTick, reactive } from 'vue'
+import { createApp, mountApp } from './renderer'
+
+const pause = () => new Promise(resolve => setTimeout(resolve))
+
+async function showOrder() {
+  const order = reactive({ name: '保洁', state: '待支付' })
+  const element = document.createElement('div')
+  mountApp(createApp(() => h('p', [order.name, h('br'), order.state])), element)
+  await pause()
+  return { order, text: element.querySelector('p')! }
+}
+
+test('new texts show, also if the browser translated the old ones one after another', async () => {
+  const { order, text } = await showOrder()
+  for (const [index, translation] of ['Cleaning', 'Unpaid'].entries()) {
+    text.childNodes[2 * index].replaceWith(translation)
+    await pause()
+  }
+  order.state = '已支付'
+  await nextTick()
+  expect(text.textContent).toBe('保洁已支付')
+})
+
+test('what an extension has added and removed doesn\'t return', async () => {
+  const { order, text } = await showOrder()
+  const icon = document.createElement('i')
+  text.append(icon)
+  await pause()
+  order.state = '已支付'
+  await nextTick()
+  icon.remove()
+  await pause()
+  order.state = '已完成'
+  await nextTick()
+  expect(text.innerHTML).toBe('保洁<br>已完成')
+})
