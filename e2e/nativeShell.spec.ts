@@ -117,6 +117,7 @@ for (const system of ['android', 'ios'] as const) {
     const expectPage = (page: Page, path: string) => expect(topPage(page)).toHaveAttribute('data-page', path)
     const consentPage = 'pagesSub/login/harmonyPrivacy'
     const rentals = 'pagesneighborhood/propertyRent/list'
+    const pageForUsers = 'pagesneighborhood/usedMarket/detail?id=104&type=1'
 
     test('other companies\' services wait until the user agrees, and so do the pages of links and notifications', async ({ page }) => {
       const messages = [JSON.stringify({ msg_id: '1', n_extras: { path: '/pagesneighborhood/volunteer/list' } })]
@@ -131,7 +132,7 @@ for (const system of ['android', 'ios'] as const) {
       await pressBack()
       await expect.poll(isLeft).toBe(true)
       await page.reload()
-      for (const link of ['pages/home/home', 'pagesSub/login/login', rentals]) {
+      for (const link of ['pages/home/home', 'pagesSub/login/login', pageForUsers, rentals]) {
         await page.evaluate(link => void (location.hash = link), link)
         await expect(page).toHaveURL(new RegExp(`harmonyPrivacy.+${encodeURIComponent(link)}`))
         await expectPage(page, consentPage)
@@ -150,6 +151,20 @@ for (const system of ['android', 'ios'] as const) {
       await page.goto('about:blank')
       await page.goto('/')
       await expectPage(page, 'pages/home/home')
+    })
+
+    test('a guest who agrees and looks around first finds the link\'s page again after the sign-in', async ({ page }) => {
+      await openShell(page)
+      await page.goto(`/#/${pageForUsers}`)
+      const top = topPage(page)
+      await top.getByRole('button', { name: '同意并接受' }).click()
+      await page.getByRole('button', { name: '暂不登录' }).click()
+      await top.getByRole('button', { name: '马上登录' }).click()
+      await top.getByPlaceholder('请输入手机号').fill('13800000001')
+      await top.locator('.van-checkbox__icon').click()
+      await top.getByRole('button', { name: '发送验证码' }).click()
+      await top.getByLabel('验证码').fill('1234')
+      await expect(top.getByText('空气炸锅').first()).toBeVisible()
     })
 
     test('after an update, who is signed in isn\'t asked to agree, not even after signing out', async ({ page }) => {

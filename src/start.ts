@@ -25,6 +25,8 @@ startClock()
 if (!('ontouchstart' in window)) void import('./platform/mouse')
 // Keeps an iPhone from enlarging the page when the user taps a field.
 if (os === 'ios') document.querySelector<HTMLMetaElement>('meta[name=viewport]')!.content += ', maximum-scale=1'
+// The consent comes before a sign-in, so its guard has to be the first one.
+const consentPreparation = prepareConsent()
 installNavigationGuard()
 listenToSession()
 setMapScreens(() => import('./components/map-view/screens'))
@@ -33,7 +35,7 @@ app.config.errorHandler = (error) => {
   if (error instanceof Error && !(error instanceof NavigationError || error instanceof ApiError)) console.error(error)
 }
 mountApp(app, document.querySelector('#app')!)
-export const ready = prepareConsent().then(() => openFirstPage(() => store.userInfo.userId ?? '')).then(async () => {
+export const ready = consentPreparation.then(() => openFirstPage(() => store.userInfo.userId ?? '')).then(async () => {
   endFirstCalls()
   // In a browser, the rest of the code waits until the pictures on the screen have loaded, because both use the network.
   if (host !== 'app') await awaitPictures()

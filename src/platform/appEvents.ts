@@ -30,7 +30,7 @@ export interface AppEvents {
   userUnknown: () => void
   communityMissing: () => void
   /** The current house isn't the user's any more. The store already holds the house that takes its place, if there is one. */
-  houseLost: (house: { communityName?: string, doorNumber?: string }) => void
+  houseLost: (house: { id?: string, communityName?: string, doorNumber?: string, approvalStatus?: string }) => void
   pointsUpdated: () => void
 }
 

@@ -9,7 +9,7 @@ import { store } from '@/store'
 import { encryptRecord } from '@/utils/crypto/recordCipher'
 import { Refusal } from '../../../sandbox/http'
 import { awaitPage, dialogs, openApp, signIn, tap, topPath, type } from '../../../test/app'
-import { goOfflineAfter, loseAnswers, origin, refusalPattern, sandbox } from '../../../test/sandbox'
+import { delayAnswers, goOfflineAfter, loseAnswers, origin, refusalPattern, sandbox } from '../../../test/sandbox'
 import { scanPersonalCode, scanQrCode, type ScanQrCodeOptions } from './scan'
 
 const start = 'pagesSub/healthdiet/healthdiet'
@@ -206,8 +206,11 @@ test.each<[string, unknown, () => Promise<unknown>]>([
   expect([topPath(), dialogs().queryByText('绑定')]).toEqual(['pages/home/home', null])
 
   await scanAsGuest()
-  await signIn('13800000001')
-  await awaitResult()
+  const showMenus = delayAnswers('/myAppMenuList', 1)
+  const signedIn = signIn('13800000001')
+  await awaitResult() // The user doesn't wait for the menus.
+  showMenus()
+  await signedIn
 })
 
 const time = (hours: number) => dayjs().add(hours, 'hour').format('YYYY-MM-DD HH:mm:ss')

@@ -7,6 +7,9 @@ import { userKey } from '@/store/userKey'
 
 export const refreshHouses = () => store.GetUserHouseInfo()
 
+/** The ids of the user's records, not of the houses. Nobody has to tell users what they have given up themselves. */
+export const givenUpHouses = new Set<string>()
+
 export function houseIn(communityId: string = store.communityId) {
   const isThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
   const approved = store.houseList.filter(({ approvalStatus }) => approvalStatus === approvalStates.approved)

@@ -112,8 +112,8 @@ export async function startSession(token: string, { link = '', declined }: Sessi
   })).catch(() => {})
   const pagesToReopen = pages.filter(page => page !== tab && !pageStack.some(({ visit }) => visit === page.visit))
   if (isSameUser || !userId) {
-    const reopened = pagesToReopen.length ? reopenPages(pagesToReopen) : undefined
-    void Promise.allSettled([reopened, loaded]).then(act)
+    const reopened = pagesToReopen.length ? reopenPages(pagesToReopen).catch(() => {}) : Promise.resolve()
+    void reopened.then(act)
   }
   return { loaded }
 }

@@ -1,6 +1,7 @@
 import { getMyHouseList, type UserHouseInfo } from '@/api/house'
 import { path, request, requestList, requestPage, requestRecord } from '@/api/request'
 import { approvalStates } from '@/api/states'
+import { givenUpHouses } from '@/services/session/houses'
 import { writeBack } from '@/utils/answer'
 
 const house = '/app/userHouseInfo'
@@ -23,7 +24,10 @@ export type HouseApplication = Pick<UserHouseInfo, 'communityId' | 'communityNam
 }
 
 export const applyForHouse = (data: HouseApplication) => request({ url: house, method: data.id ? 'put' : 'post', data })
-export const cancelApplication = (id: string) => request({ url: `${house}/cancel`, params: { id } })
+export function cancelApplication(id: string) {
+  givenUpHouses.add(id)
+  return request({ url: `${house}/cancel`, params: { id } })
+}
 
 export const setDefaultHouse = (id: string) =>
   request({ url: `${house}/updateDefaultHouse`, method: 'put', data: { id, isDefault: '1' } })
@@ -31,7 +35,10 @@ export const setDefaultHouse = (id: string) =>
 export const listBoundHouses = () => getMyHouseList({ approvalStatus: approvalStates.approved, isUnbind: 0 })
 
 /** `id` is the id of the person's record, not of the house. */
-export const deleteHouse = (id: string) => request({ url: path`/app/userHouseInfo/${id}`, method: 'delete' })
+export function deleteHouse(id: string) {
+  givenUpHouses.add(id)
+  return request({ url: path`/app/userHouseInfo/${id}`, method: 'delete' })
+}
 
 /** The list also contains people who have applied for the house. */
 export const getHouseMembers = (houseId: string) => requestList<UserHouseInfo>({

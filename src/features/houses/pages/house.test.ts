@@ -9,7 +9,7 @@ import { houseBindings } from '../../../../sandbox/features/houses/houseBindings
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { Refusal } from '../../../../sandbox/http'
 import { chooseRoom, dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const { houses } = sandbox.world
 const ofDoor = (doorNumber: string, userId: string) => houses.findLast(house => house.doorNumber === doorNumber && house.userId === userId)!
@@ -161,6 +161,30 @@ test('when the user returns to the app after leaving a house on another phone, i
   document.dispatchEvent(new Event('visibilitychange'))
   await page().findByDisplayValue('金桂花园 7幢2单元501室')
   leftHouse.isUnbind = '0'
+})
+
+test('users learn that their house was lost while they signed in again, but not that it is gone after they have unbound it', async () => {
+  await open('/pagespropertyServices/repairRequest/repairRequest')
+  const lostHouse = ofDoor('3幢1单元1202室', '1')
+  lostHouse.isUnbind = '1'
+  await push('/pagesSub/login/login')
+  await signIn()
+  await at('pagespropertyServices/repairRequest/repairRequest')
+  await tap('知道了', dialogs)
+  lostHouse.isUnbind = '0'
+
+  await push('/pagesSub/house/house')
+  await page().findByText('金桂花园 7幢2单元501室')
+  const showHouses = delayAnswers('/myList')
+  fireEvent.click(within(page().getByText('金桂花园 7幢2单元501室').closest<HTMLElement>('.van-swipe-cell')!).getByText('解绑'))
+  await tap('确定', dialogs)
+  await waitFor(() => expect(ofDoor('7幢2单元501室', '1').isUnbind).toBe('1'))
+  await wait(500)
+  await back()
+  showHouses()
+  await waitFor(() => expect(store.currentHouse.doorNumber).toBe('3幢1单元1202室'))
+  await wait(100)
+  expect(dialogs().queryByText('知道了')).toBeNull()
 })
 
 test('pages for residents open right after the approval, and a user who leaves a house sees their next one', async () => {
