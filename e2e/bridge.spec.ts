@@ -77,12 +77,26 @@ for (const lacksNavigation of [false, true]) {
     await goOn(3)
     await run('history.go(-2)')
     await isAt(1)
+    await page.evaluate('beforeRequest = true')
     await run('history.back()') // There is nothing before its first page.
+    await run(`parent.postMessage({ type: 'back', steps: -1 }, '*')`)
     await goOn(2)
+    expect(await page.evaluate('beforeRequest')).toBe(true)
     await topPage(page).locator('.van-nav-bar__left').click()
     await isAt(1)
     await topPage(page).locator('.van-nav-bar__left').click()
     await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/mime/about')
+
+    await page.goto(`/?direct#/pagesSub/webview/commonwebview?url=${encodeURIComponent(address)}`)
+    await isAt(1)
+    await goOn(2)
+    await answerQuestion()
+    await page.reload()
+    await isAt(1)
+    await goOn(2)
+    await answerQuestion()
+    await run('history.back()')
+    await isAt(1)
   })
 }
 

@@ -55,11 +55,11 @@ test('if the app starts with a partner\'s site, a reload keeps the current page,
   await page.frames()[1].evaluate(`location.href = '/bridge?second=1'; 0`)
   await page.frames()[1].waitForURL(/second/)
   expect(await askState()).toMatchObject({ canBack: true, canForward: false })
-  const again = page.waitForEvent('framenavigated')
+  await page.frames()[1].evaluate('beforeReload = true')
   await shown.getByLabel('重新加载').click()
-  expect((await again).url()).toContain('second')
+  await page.frames()[1].waitForFunction(`!('beforeReload' in window) && document.readyState === 'complete'`)
+  expect(page.frames()[1].url()).toContain('second')
 
-  await page.frames()[1].waitForLoadState()
   const map = page.locator('.place-chooser')
   for (const close of [() => page.goBack(), () => map.getByRole('button', { name: '取消' }).click()]) {
     await page.frames()[1].evaluate(`CvBridge.invoke('location.choose').catch(() => {}); 0`)

@@ -60,9 +60,11 @@ function updateSiteEntries() {
 }
 
 function storeEntryPlace() {
-  const places = topPage()!.entryPlaces?.slice(0, spareDepth()) ?? []
+  const page = topPage()!
+  // After a reload, the browser may still have later entries, so the first place is too high until the app adds an entry.
+  const places = page.entryPlaces?.slice(0, spareDepth()).map(place => Math.min(place, history.length - 1)) ?? []
   places[spareDepth()] = history.length
-  topPage()!.entryPlaces = places
+  page.entryPlaces = places
 }
 
 function addSiteEntry() {
@@ -72,9 +74,10 @@ function addSiteEntry() {
 
 /** The site can't leave its page by this. */
 export async function goBackForSite(steps: number) {
-  hasClosedByItself.value = false // The user hasn't pressed back.
   const page = topPage()
-  if (!page?.siteUsesHistory || isSiteCovered.value) return
+  if (!page?.hasEntryOverSite) return
+  hasClosedByItself.value = false // The user hasn't pressed back.
+  if (isSiteCovered.value) return
   // Only the place of the last entry is known for sure, so the app goes back from there.
   if (page.entryPlaces?.[spareDepth()] !== history.length) addSiteEntry()
   const ownPlaces = page.entryPlaces!.filter(Boolean)
@@ -82,7 +85,8 @@ export async function goBackForSite(steps: number) {
   // At each entry of the app, the site is the same as at the entry before it.
   for (let place = ownPlaces[0]; place <= history.length; place++) if (!ownPlaces.includes(place + 1)) sitePlaces.push(place)
   const goal = sitePlaces.at(-1 - steps)
-  if (goal) await moveBySteps(goal - history.length, true)
+  // `history.go(0)` would load the app again.
+  if (goal && goal < history.length) await moveBySteps(goal - history.length, true)
 }
 
 export const hasLeftSpareEntry = () => spareDepth() < spareCount
