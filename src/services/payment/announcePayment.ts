@@ -4,7 +4,6 @@ import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
 import {
   back, formatAddress, pageStack, parseAddress, preloadPage, push, queueModal, redirect, refreshTopPage, relaunch, topPage,
 } from '@/platform/pages'
-import { wait } from '@/platform/timers'
 import { toYuan } from '@/utils/money'
 import type { PaymentQueries } from './queryPayments'
 import { isRecent, paymentsFor, recordEvidence, storeTold, type Payment } from './ledger'
@@ -91,13 +90,6 @@ export async function announceOtherPayment(definition: PaymentDefinition, paymen
 export const forgetPaidOrder = (kind: string, { orderKindOf = () => kind }: PaymentDefinition, payment: PaymentOrder) =>
   forgetOrder(orderKindOf(payment), [payment.number])
 
-/** Users who go back while the success page still slides in haven't read it, and might pay again. */
-async function staysOnPage() {
-  const page = topPage()
-  await wait(300)
-  return topPage() === page
-}
-
 async function announce(payment: Payment, definition: PaymentDefinition, { staysOpen, isOther, showsState }: SuccessDisplay) {
   const { id, thing, number = '', doubled } = payment
   const paid = { ...payment, number }
@@ -125,7 +117,7 @@ async function announce(payment: Payment, definition: PaymentDefinition, { stays
   } else if (isOther?.(payment)) {
     if (!await announceOtherPayment(definition, paid, isOld)) return false
   } else if (staysOpen) showPaidToast()
-  else if (!await openSuccessPage(definition, paid, isOld) || !await staysOnPage()) return false
+  else if (!await openSuccessPage(definition, paid, isOld)) return false
   noteTold()
   storeTold({ payment, from, at: location.hash })
   if (doubled || staysOpen) refreshTopPage()

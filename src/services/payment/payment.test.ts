@@ -210,17 +210,6 @@ test('a user who presses back just as the app reports an earlier payment reads o
   await waitFor(() => expect(listStored()).toEqual([]))
 })
 
-test('a user who leaves just as the success page opens sees it again', async () => {
-  payOutside(leaveOpen())
-  openPaymentPage()
-  await shows(resultPage)
-  await openApp(payingPage)
-  await wait(400)
-  openPaymentPage()
-  await shows(resultPage)
-  await waitFor(() => expect(listStored()).toEqual([]))
-})
-
 test('a user who returns from WeChat without a result can pay again, and a late success is reported by itself', async () => {
   inWechat = () => {}
   const order = book()
