@@ -59,7 +59,7 @@ const readBytes = async (file: Blob) => new Uint8Array(await file.arrayBuffer())
 const toText = (bytes: Uint8Array) => new TextDecoder('latin1').decode(bytes)
 
 /** Cameras write the place where a picture was taken into one of these parts. */
-const cameraData = /exif|XMP |xmpmeta|adobe\.xmp|Raw profile/i
+const hasCameraData = async (file: File) => /exif|XMP |xmpmeta|adobe\.xmp|Raw profile/i.test(toText(await readBytes(file)))
 
 /** The place is a table of its own in the camera's data. This returns the parts of the file that hold the table and its values. */
 function findPlaceTable(bytes: Uint8Array, start: number) {
@@ -122,11 +122,11 @@ export async function compressImage(file: File) {
   if (/svg/i.test(file.type)) throw new Error('不支持SVG图片，请换一张')
   // Some browsers don't know the type of an iPhone's pictures.
   if (!/^image\/(jpeg|png|webp|avif|hei[cf])$/.test(file.type) && !/\.hei[cf]$/i.test(file.name)) return file
-  const hasCameraData = cameraData.test(toText(await readBytes(file)))
-  if (!hasCameraData && file.size < 500_000) return file
+  // To search a large file would take a weak phone a second, so the app only does it where it matters.
+  if (file.size < 500_000 && !await hasCameraData(file)) return file
   const drawn = await redraw(file).catch(() => null) // a kind of picture that this browser can't draw
-  if (drawn && (hasCameraData || drawn.size < file.size)) return drawn
-  return hasCameraData ? removePlace(file) : file
+  if (!drawn) return removePlace(file)
+  return drawn.size < file.size || await hasCameraData(file) ? drawn : file
 }
 
 export async function drawPicture(picture: HTMLImageElement, width: number) {
