@@ -45,9 +45,6 @@ export function preparePage(token: string) {
   })
   const realTime = performance.now.bind(performance)
   performance.now = () => realTime() + ahead()
-  // The app compares the times of taps with `performance.now()`.
-  const readTimeStamp = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!.get!
-  Object.defineProperty(Event.prototype, 'timeStamp', { get(this: Event) { return readTimeStamp.call(this) as number + ahead() } })
   localStorage['App-Token'] ??= JSON.stringify(token)
   // Hides the daily reminder to check in, because it would cover the home page.
   localStorage['user:1:signInDate'] = JSON.stringify(new Date().toLocaleDateString('sv', { timeZone: 'Asia/Shanghai' }))
