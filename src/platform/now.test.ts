@@ -28,7 +28,7 @@ test('the app has the server\'s time, even if the phone\'s clock is wrong or the
   expect(Math.abs(now() - time)).toBeLessThan(1050)
 })
 
-test('a tap has its right time after the phone has slept; a clock that was set back before the tap makes nobody earlier', () => {
+test('a tap has its right time, though the phone has slept before and after it; a clock that was set back before the tap makes nobody earlier', () => {
   const start = Date.UTC(2026, 11, 28, 1)
   let [time, slept, ahead] = [start, 0, 0]
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -42,7 +42,9 @@ test('a tap has its right time after the phone has slept; a clock that was set b
 
   pass(0)
   askServer()
-  pass(10)
+  pass(5)
+  pass(20, true)
+  pass(1)
   const [first, tappedAt] = [noteMoment(), time]
   pass(30, true)
   askServer()

@@ -1,5 +1,9 @@
-/** How many ms the server's time is ahead of the phone's clock. */
+/** Sleep makes this greater, because most phones don't count it in `performance.now()`. It gets smaller only if the clock is set back. */
+const clockStart = () => Date.now() - performance.now()
+/** The greatest `clockStart()` since the server's latest answer. */
+let latestStart = Infinity
 
+/** How many ms the server's time is ahead of the phone's clock. */
 let difference = 0
 let isDifferenceRight = watchClock()
 export const isTimeKnown = () => isDifferenceRight()
@@ -19,27 +23,24 @@ export const onTimeRead = (listener: () => void) => void (notifyTimeRead = liste
 /** Returns the server's time in ms, or the phone's time until the server has answered. */
 export function now() {
   notifyTimeRead()
+  latestStart = Math.max(latestStart, clockStart())
   return Date.now() + difference
 }
 
 /** Returns a function that returns false if the phone's clock has been changed or the phone has slept in the meantime. */
 export function watchClock() {
-  const steadyStart = () => Date.now() - performance.now()
-  const start = steadyStart()
-  return () => Math.abs(steadyStart() - start) < 1000
+  const start = clockStart()
+  return () => Math.abs(clockStart() - start) < 1000
 }
 
-/** Returns true if the server has told the time, and the phone's clock has been steady since then. */
-let isConfirmed = () => false
-
 /**
- * The returned function tells later what time it was at this call. People could change the phone's clock while there is no network. So if
- * the server hasn't confirmed the time, the app measures how long ago the call was. Some phones don't count their sleep, so the result may
- * be too late, but never too early.
+ * The returned function tells later what time it was at this call. Without a network, people could first set the phone's clock back. If so,
+ * the app measures how long ago the call was. As phones don't count their sleep, the result may be too late, but never too early.
  */
 export function noteMoment() {
   const [time, start] = [now(), performance.now()]
-  return isConfirmed() ? () => time : () => now() - (performance.now() - start)
+  const isSetBack = clockStart() < latestStart - 1000
+  return isSetBack ? () => now() - (performance.now() - start) : () => time
 }
 
 /** Call this when a request starts, and call the returned function with the `Date` header of the reply. */
@@ -49,7 +50,7 @@ export function startTimeCorrection() {
   return (date = '') => {
     const written = Date.parse(date)
     if (!written || !isClockSteady()) return
-    isConfirmed = isClockSteady
+    latestStart = clockStart()
     const before = difference
     difference = Math.min(Math.max(before, written - Date.now()), written + 1000 - askedAt)
     if (difference !== before || !isTimeKnown()) markTimeKnown()

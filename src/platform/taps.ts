@@ -26,12 +26,15 @@ const isMoving = (target: EventTarget | null) => target instanceof Element
   && Boolean(target.closest(moving) ?? target.closest('.van-overlay')?.nextElementSibling?.matches(moving))
 
 let standsSince = 0
+/** Some phones may take the times of taps from another clock. So these are compared with `standsSince` only for a moment. */
+const forgetNewView = debounce(() => (standsSince = standsSince === Infinity ? Infinity : 0), doubleTapTime)
 /** Call this when a page or popup opens. A slow phone shows it much later, and until then the user goes on tapping what was there. */
 export function followNewView() {
   standsSince = Infinity
   requestAnimationFrame(() => {
-    if (areTapsBlocked.value || document.querySelector(`.van-popup${moving}`)) followNewView()
-    else standsSince = performance.now()
+    if (areTapsBlocked.value || document.querySelector(`.van-popup${moving}`)) return followNewView()
+    standsSince = performance.now()
+    forgetNewView()
   })
 }
 

@@ -280,6 +280,18 @@ test('a user who has left the form gets the question on the present page, but an
   expect(await lostAgain).toBe('REQUEST_ABORT')
 })
 
+test('if the server refuses the second try while nobody can load the list, the next one still finds what the first has made', async () => {
+  await giveUnanswered(fullList)
+  refusal = new ApiError({ code: 500, msg: 'Read timed out' })
+  const send = vi.fn(async () => { throw new ApiError({ code: 500, msg: '今天已送过' }) })
+  const second = sendOnce(toChen, send, fullList).catch(error => error)
+  await answer([/现在也查不到是否成功/, again])
+  expect(await second).toMatchObject({ msg: '今天已送过' })
+  refusal = undefined
+  expect(await sendOnce(toChen, send, fullList)).toBe(rows[0])
+  expect(send).toHaveBeenCalledOnce()
+})
+
 test('a gift is sent even if the server refuses to show the list', async () => {
   refusal = new ApiError({ code: 500, msg: 'Read timed out' })
   expect(await give(toChen)).toBe(true)

@@ -218,7 +218,8 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
     if (isCancelledCall(error)) throw error
     const findSent = async () => findSentRow(describeSent(), await listCurrent(search))
     // The server may refuse this record because an earlier try has arrived after all.
-    const found = isLost ? await awaitArrival(findSent, { isShort }) : earlier && await quietly(findSent).catch(() => undefined)
+    const found = isLost ? await awaitArrival(findSent, { isShort })
+      : earlier && await quietly(findSent).catch(() => void storeUnanswered(name, earlier, notesKey))
     const row = found && await confirmRow(found, search, title)
     if (typeof row === 'object') return row
     showFailure(error)

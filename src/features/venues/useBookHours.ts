@@ -10,7 +10,7 @@ const hoursAreFree = '没有收到预约结果，暂未查到该时段被预约�
 /** A proxy has answered because the server was busy, so the booking has most likely not arrived. */
 const isTurnedAway = (error: unknown) => [429, 503].includes(proxyStatusOf(error))
 const describeTurnedAway = (isTaken?: boolean) =>
-  `系统繁忙，这次预约很可能没有成功。${isTaken ? '所选时段现在已被预约，请选择其他时段。' : '所选时段仍可预约，请重新提交。'}`
+  `系统繁忙，这次预约很可能没有成功。${isTaken ? '所选时段现在已被预约，请选择其他时段。' : '请重新提交。'}`
 
 /** If the answer gets lost, `reloadHours` finds out whether the hours are taken now. */
 export function useBookHours(reloadHours: () => Promise<boolean>) {

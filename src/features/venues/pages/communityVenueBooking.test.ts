@@ -82,8 +82,8 @@ test('if the answer to a booking gets lost, the hall is booked only once, and th
 })
 
 test.each([
-  ['free', '所选时段仍可预约，请重新提交'], ['taken by a neighbour', '所选时段现在已被预约，请选择其他时段'],
-])('if the server is too busy for a booking, the user reads that it has probably failed, and that the hours are %s', async (hours, text) => {
+  ['free', '请重新提交'], ['taken by a neighbour', '所选时段现在已被预约，请选择其他时段'],
+])('if the server is too busy for a booking, the user reads that it has probably failed, and what they can do if the hours are %s', async (hours, text) => {
   await push('/pagesProperty/venueRent/apply', { id: 1 })
   await tap('预约时间')
   await tap(day(5).format('MM-DD'))
