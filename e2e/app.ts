@@ -8,7 +8,7 @@ import dayjs from '../src/platform/dayjs.ts'
 
 /** In ms. The app may ignore faster taps. */
 const tapInterval = 620
-/** In ms, from when the target can be tapped. The app may ignore faster taps on what has just appeared. */
+/** In ms, from when pages and popups stand still. The app may ignore faster taps on what has just appeared. */
 const reactionTime = 150
 export const readingTime = 800
 
@@ -42,8 +42,8 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
     const { click, dblclick } = locator
     const clickAfterPause = withPause(click)
     const clickOnceReady = async function (this: Locator, options?: Parameters<typeof click>[0]) {
-      // Each try looks for the target anew, because the first one may have found it on a page that is just being covered.
-      await expect(() => click.call(this, { ...options, trial: true, timeout: 2000 })).toPass({ timeout: 60_000 })
+      await this.first().waitFor()
+      await this.page().waitForFunction(() => !document.querySelector('.shield, .van-popup[class*="-active"]'))
       await clickAfterPause.call(this, options)
     }
     Object.assign(locator, { click: clickOnceReady, dblclick: withPause(dblclick) })

@@ -55,7 +55,7 @@ test('if the phone ends the app while a form waits for its pictures, the next st
   await top.locator('.bottom-bar').getByRole('button').click()
   await expect(top.locator('.bottom-bar').getByRole('button')).toHaveText('上传中')
 
-  const message = /未提交.*提交时图片还在上传/
+  const message = /未提交.*提交后图片还没传完/
   const other = await context.newPage()
   await other.goto('/#/pages/mime/mime')
   await other.waitForTimeout(2500)
