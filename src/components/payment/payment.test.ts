@@ -9,7 +9,7 @@ import { getPaymentPasswordOverlay, verifyPaymentPassword } from '@/services/pay
 import type { PaymentPopup } from '@/services/payment/types'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
-import { sandbox } from '../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../test/sandbox'
 import PaymentPasswordOverlay from './PaymentPasswordOverlay.vue'
 import UnifiedPaymentPopup from './UnifiedPaymentPopup.vue'
 
@@ -136,16 +136,12 @@ test('the user can\'t pay from a balance that is too low, and needs the password
 test('if the server doesn\'t count wrong passwords, the app does, and locks at the third; lost answers don\'t count', async () => {
   await begin()
   const answer = verifyPaymentPassword()
-  const send = vi.spyOn(XMLHttpRequest.prototype, 'send')
   await waitFor(() => expect(keypad().getByText('1').getAttribute('aria-disabled')).toBe('false'))
+  void loseAnswers('/payPassword/verify', 4)
   for (let times = 0; times < 4; times++) {
-    send.mockImplementationOnce(function (this: XMLHttpRequest) {
-      this.onerror!(new ProgressEvent('error'))
-    })
     await enterWhenReady('135790')
     await waitFor(() => page().getByText('网络异常，请检查网络'))
   }
-  send.mockRestore()
   for (const [reason, count] of [['系统繁忙', 3], ['密码不正确', 2]] as const) {
     sandbox.post('/app/user/balance/payPassword/verify', () => {
       throw new Refusal(reason)
