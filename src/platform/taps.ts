@@ -27,7 +27,9 @@ const isMoving = (target: EventTarget | null) => target instanceof Element
 
 let standsSince = 0
 /** Some phones may take the times of taps from another clock. So these are compared with `standsSince` only for a moment. */
-const forgetNewView = debounce(() => (standsSince = standsSince === Infinity ? Infinity : 0), doubleTapTime)
+const forgetNewView = debounce(() => {
+  if (standsSince !== Infinity) standsSince = 0
+}, doubleTapTime)
 /** Call this when a page or popup opens. A slow phone shows it much later, and until then the user goes on tapping what was there. */
 export function followNewView() {
   standsSince = Infinity
