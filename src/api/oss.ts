@@ -3,12 +3,11 @@ import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
 import { readFile } from '@/platform/media'
-import { awaitServer } from '@/platform/network'
 import { readAnswer } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { readJson } from '@/utils/readJson'
 import { ApiError, createCancelError, failureKinds, isCancelledCall } from './failures'
-import { askToSignIn, isServerReachable, path, request, requestList, whileSignedIn } from './request'
+import { askToSignIn, path, reloadWhenReachable, request, requestList, whileSignedIn } from './request'
 import { token } from './token'
 
 export interface UploadResult {
@@ -52,7 +51,7 @@ export async function uploadToOss(file: Blob | string, { showFailToast, onProgre
     .catch((failure: HttpFailure & Partial<ApiError>) => {
       console.error('上传文件失败', failure.errMsg)
       if (showFailToast !== false && !isCancelledCall(failure)) toast(lostText)
-      if (!isCancelledCall(failure)) void awaitServer(isServerReachable)
+      if (!isCancelledCall(failure)) reloadWhenReachable()
       throw new ApiError({ code: failure.code ?? failureKinds.unanswered, msg: lostText }, { cause: failure })
     })
   return readResult(reply.text)

@@ -9,7 +9,7 @@ import { parseJson } from '@/utils/parseJson'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { sendInTurn } from './changesInTurn'
 import { ApiError, createCancelError, createMissingError, failureKinds, isCancelledCall, isUnanswered } from './failures'
-import { send, usesToken } from './send'
+import { isFromServer, send, usesToken } from './send'
 import { createUserCheck, token as currentToken, userNumber } from './token'
 
 export interface RequestOptions {
@@ -138,15 +138,25 @@ export function refuseChange(text: string): never {
 }
 
 const lossText = '网络异常，请检查网络'
+const faultText = '系统异常'
 /** `prefix` can say what has failed. */
 export function showFailure(error: unknown, prefix = '') {
   const { isQuiet, text } = error as Partial<ApiError>
   if (isQuiet && text) toast(prefix + text)
 }
 
-export const isServerReachable = () => send({ url: '/app/navigation/config', headers: { isToken: false }, timeout: 5000 }, '').reply
-  .then(({ text }) => text.includes('"code"'), () => false)
-network.on('change', connected => void (connected || awaitServer(isServerReachable)))
+/** These calls show whether the server can be reached. There are two, because one of their services may be down. */
+const testCalls = ['/app/navigation/config', '/app/webview-bridge/config']
+async function isTestCallAnswered() {
+  const { reply } = send({ url: testCalls[0], headers: { isToken: false }, timeout: 5000 }, '')
+  const isAnswered = await reply.then(isFromServer, () => false)
+  if (!isAnswered) testCalls.reverse()
+  return isAnswered
+}
+export const isServerReachable = async () => await isTestCallAnswered() || isTestCallAnswered()
+/** Call this after each call that got no answer from the server. Its data then loads again. */
+export const reloadWhenReachable = () => void awaitServer(isTestCallAnswered)
+network.on('change', connected => void (connected || reloadWhenReachable()))
 
 const running = new Set<HttpTask>()
 export async function whileSignedIn(task: HttpTask) {
@@ -265,7 +275,7 @@ async function sendAndRead<Data>(
 function throwNetworkError(error: HttpFailure, showError: ShowError): never {
   if (isCancelledCall(error)) throw error
   console.error(error.errMsg)
-  void awaitServer(isServerReachable)
+  reloadWhenReachable()
   throw showError(new ApiError({ code: failureKinds.unanswered, msg: lossText }, { cause: error }))
 }
 
@@ -278,12 +288,14 @@ function readBody(reply: HttpReply, showError: ShowError): Body {
   try {
     const answer = readAnswer(parseJson(reply.text))
     const code = asCode(answer?.code)
-    if (code !== undefined) return { ...answer, code, msg: answer.msg || (code === 200 ? '' : '系统异常') }
+    if (code !== undefined) return { ...answer, code, msg: answer.msg || (code === 200 ? '' : faultText) }
   } catch {
     // The error is thrown below.
   }
-  void awaitServer(isServerReachable)
-  throw showError(new ApiError({ code: failureKinds.unanswered, msg: lossText }, { cause: reply }), '网络请求失败')
+  reloadWhenReachable()
+  const isFault = reply.status >= 400 && reply.text.trim()
+  const error = new ApiError({ code: failureKinds.unanswered, msg: isFault ? faultText : lossText }, { cause: reply })
+  throw showError(error, isFault ? faultText : '网络请求失败')
 }
 
 /** After the end of a session, each of its calls would fail with the same message. */

@@ -1,6 +1,7 @@
 import { envConfig } from '@/envConfig'
 import { loadPicturesOf } from '@/platform/firstPictures'
 import { http, type HttpReply, type HttpTask } from '@/platform/http'
+import { noteAnswer } from '@/platform/network'
 import { startTimeCorrection } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
 import { asList } from '@/utils/shapes'
@@ -10,9 +11,11 @@ import type { RequestOptions } from './request'
 const headersOf = ({ headers, header }: RequestOptions) => ({ ...headers, ...header })
 export const usesToken = (options: RequestOptions) => headersOf(options).isToken !== false
 
+/** Other answers come from a proxy. */
+export const isFromServer = ({ text }: HttpReply) => text.includes('"code"')
 /** An answer from a cache may have an old date, so the app can't read the present time from it. */
-const isFresh = ({ text, headers }: HttpReply) =>
-  text.includes('"code"') && !headers.age && !headers['last-modified'] && !/max-age=[1-9]/.test(headers['cache-control'])
+const isFresh = ({ headers }: HttpReply) =>
+  !headers.age && !headers['last-modified'] && !/max-age=[1-9]/.test(headers['cache-control'])
 
 function sendNow(options: RequestOptions, token: string) {
   const { isToken, ...given } = headersOf(options)
@@ -30,7 +33,10 @@ function sendNow(options: RequestOptions, token: string) {
     timeout: options.timeout || 20000,
     withCredentials: true,
   })
-  task.reply.then(reply => reportTime(isFresh(reply) ? reply.headers.date : ''), () => {})
+  task.reply.then((reply) => {
+    if (isFromServer(reply)) noteAnswer()
+    reportTime(isFromServer(reply) && isFresh(reply) ? reply.headers.date : '')
+  }, () => {})
   return task
 }
 

@@ -4,9 +4,10 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { request, requestList, requestRecord } from '@/api/request'
 import { back, onBackPress, push } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
+import { wait } from '@/platform/timers'
 import { Refusal } from '../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../test/app'
-import { goOfflineAfter, delayAnswers, loseAnswers, sandbox } from '../../test/sandbox'
+import { collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../test/app'
+import { goOfflineAfter, delayAnswers, loseAnswers, sandbox, turnAwayNext } from '../../test/sandbox'
 import { useRecord } from './openRecord'
 import { runOnce } from './runOnce'
 import { useLoader } from './useLoader'
@@ -121,6 +122,29 @@ test.each([
   await recover()
   for (const text of ['现在已支付', '时段已支付']) await page().findByText(text)
   await waitFor(() => expect(page().queryByText(message)).toBeNull())
+})
+
+test('if one service can\'t be reached, only its data loads again, without a message', async () => {
+  await push('/pagesSub/mime/about')
+  void loseAnswers('/navigation/config', Infinity)
+  const lost = loseAnswers('/test/order/hours', 3)
+  const toasts = collectToasts()
+  await back()
+  await waitFor(() => expect(toasts).toEqual(['网络异常，请检查网络']))
+  order!.status = '已支付'
+  while (!await Promise.race([lost.then(() => true), wait(100)])) window.dispatchEvent(new Event('online'))
+  await page().findByText('时段待支付')
+  window.dispatchEvent(new Event('online'))
+  await page().findByText('时段已支付')
+  expect(page().getByText('现在待支付')).toBeTruthy()
+  expect(toasts).toHaveLength(1)
+})
+
+test('an error page of a proxy counts as the server\'s fault, not as a bad network', async () => {
+  turnAwayNext('/test/order/cancel')
+  const toasts = collectToasts()
+  await tap('取消')
+  await waitFor(() => expect(toasts).toEqual(['系统异常']))
 })
 
 test('the next answer replaces data that the page has set itself, even if the server sends the same answer as before', async () => {

@@ -67,17 +67,18 @@ export function useLoader<Args extends unknown[], Data>(
   let latestAnswer: Data | undefined
   let latestText: string | undefined
   let latest: Promise<void>
-  let repeat: (() => Promise<void>) | undefined
+  let repeat: ((isQuiet?: boolean) => Promise<void>) | undefined
 
   const isPageVisible = useIsPageVisible()
   const reloadIfUnchanged = useReloadIfUnchanged(() => catchUp())
-  async function run(args: Args): Promise<void> {
+  async function run(args: Args, isQuiet = false): Promise<void> {
     const thisCall = ++latestCall
     const { made } = userChanges
     isOutdated.value = made > changesBeforeLoading
     try {
       const before = data.value
-      const { answer: call, mayBeLate } = loadAfterChange(() => fetchData(...args))
+      const fetchNow = () => fetchData(...args)
+      const { answer: call, mayBeLate } = loadAfterChange(isQuiet ? () => quietly(fetchNow) : fetchNow)
       const answer = await call
       if (thisCall !== latestCall) return latest
       const text = textOf(answer)
@@ -101,12 +102,12 @@ export function useLoader<Args extends unknown[], Data>(
   }
   function load(...args: Args) {
     status.value = 'loading'
-    repeat = () => run(args)
+    repeat = isQuiet => run(args, isQuiet)
     return (latest = repeat())
   }
   /** Loads again even during a call, because that call may have begun before the user's change. */
-  function catchUp() {
-    if (repeat && !(loadOnce && status.value === 'ready')) return (latest = repeat())
+  function catchUp(isQuiet = false) {
+    if (repeat && !(loadOnce && status.value === 'ready')) return (latest = repeat(isQuiet))
   }
   onOutdated(catchUp, () => Boolean(error.value))
   useErrorNotice(() => data.value === undefined ? undefined : describeLoadError(error.value), () => {

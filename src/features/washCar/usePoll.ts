@@ -10,15 +10,17 @@ export function usePoll(load: () => Promise<unknown>, ms: number) {
   const isLost = ref(false)
   const setLost = takeLatest<boolean>(hasFailed => (isLost.value = hasFailed))
   let busy = false
+  let failures = 0
 
   async function poll() {
     if (busy || !page.shown) return
     busy = true
     await setLost(quietly(load).then(() => false, () => true))
+    failures = isLost.value ? failures + 1 : 0
     busy = false
   }
   onPageShow(poll)
-  const timer = setInterval(() => isServerLost() || poll(), ms)
+  const timer = setInterval(() => (failures > 1 && isServerLost()) || poll(), ms)
   const stop = () => clearInterval(timer)
   onScopeDispose(stop)
   return { isLost, stop }

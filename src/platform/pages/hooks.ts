@@ -73,18 +73,21 @@ export function useErrorNotice(reason: () => string | undefined, retry: () => un
   onScopeDispose(page.events.on('retry', retry))
 }
 
-/** The listener runs when the user returns to the page, the network is back, or an action has failed or changed the data. */
-export function onOutdated(listener: () => unknown, isMissing = () => false) {
+/**
+ * The listener runs when the user returns to the page, the network is back, or an action has failed or changed the data. If only some calls
+ * were lost, it runs only where `isMissing` returns true. `isByItself` is true if the user has done nothing, so failures need no message.
+ */
+export function onOutdated(listener: (isByItself: boolean) => unknown, isMissing = () => false) {
   const page = findPage()
   if (!page) return
-  const update = () => page.isChangePending || listener()
+  const update = (isByItself = false) => page.isChangePending || listener(isByItself)
   let wasShown = page.shown
   onScopeDispose(page.events.on('show', () => {
     if (wasShown) update()
     wasShown = true
   }))
-  onScopeDispose(page.events.on('outdated', update))
-  onScopeDispose(network.on('return', () => void ((page.shown || isMissing()) && update())))
+  onScopeDispose(page.events.on('outdated', () => update()))
+  onScopeDispose(network.on('return', wasOutage => void (((wasOutage && page.shown) || isMissing()) && update(true))))
 }
 
 /** `listener` runs when the user presses back. If it returns true, the page stays open. */

@@ -1,10 +1,12 @@
-import { computed, ref } from 'vue'
+import { computed, onScopeDispose, ref } from 'vue'
 import { getMyCouponAvailableCount } from '@/api/coupon'
+import type { ApiError } from '@/api/failures'
 import { getUserIntegral } from '@/api/points'
-import { userChanges } from '@/api/request'
+import { quietly, userChanges } from '@/api/request'
 import { queryUserBalance } from '@/api/wallet'
 import { takeLatest } from '@/composables/takeLatest'
 import { getMyCardAvailableCount } from '@/features/account/api/cardCount'
+import { network } from '@/platform/network'
 import { store } from '@/store'
 
 const guestCounters = { points: 0, cards: 0, coupons: 0, balance: '0.00' }
@@ -13,9 +15,18 @@ export function useCounters() {
   const loaded = ref<Partial<typeof guestCounters>>({})
   const counters = computed(() => store.token ? loaded.value : guestCounters)
 
+  const failedLoads = new Set<(isQuiet: boolean) => unknown>()
   function createLoad<Answer>(failureText: string, fetchCount: () => Promise<Answer>, show: (answer: Answer) => unknown) {
     const take = takeLatest(show)
-    return () => take(fetchCount()).catch(error => console.warn(`at pages/mime: ${failureText}`, error.code))
+    return async function load(isQuiet = false) {
+      try {
+        await take(isQuiet ? quietly(fetchCount) : fetchCount())
+        failedLoads.delete(load)
+      } catch (error) {
+        failedLoads.add(load)
+        console.warn(`at pages/mime: ${failureText}`, (error as ApiError).code)
+      }
+    }
   }
 
   async function loadPoints() {
@@ -40,6 +51,8 @@ export function useCounters() {
     if (store.token) loads.forEach(load => void load())
     else loaded.value = {}
   }
+
+  onScopeDispose(network.on('return', () => void (store.token && failedLoads.forEach(load => load(true)))))
 
   return { counters, loadAll }
 }

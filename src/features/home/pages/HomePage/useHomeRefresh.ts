@@ -1,4 +1,5 @@
 import { onMounted, onScopeDispose, watch } from 'vue'
+import { quietly } from '@/api/request'
 import { onAppEvent } from '@/platform/appEvents'
 import { network } from '@/platform/network'
 import { onPageShow } from '@/platform/pages'
@@ -25,7 +26,7 @@ interface HomeParts {
 
 export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassword, refreshTabs }: HomeParts) {
   let latest = 0
-  let isIncomplete = false
+  let failedLoads: (() => Promise<unknown>)[] = []
 
   /** The account is missing if the phone was offline when the app started. */
   function loadMissingAccount() {
@@ -42,6 +43,11 @@ export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassw
     isWaiting = false
   }
 
+  async function load(loads: typeof failedLoads, run: number) {
+    const answers = await Promise.allSettled(loads.map(loadPart => loadPart()))
+    if (run === latest) failedLoads = loads.filter((_load, index) => answers[index].status === 'rejected')
+  }
+
   async function refresh(options: RefreshOptions = {}) {
     const run = ++latest
     /** In the first run the messages and the tabs load by themselves, so `refresh` doesn't load them. */
@@ -50,12 +56,8 @@ export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassw
     if (store.isAccountLoading() && !store.communityId) await waitForAccount()
     loadedIds = currentIds()
     if (!isFirst) loadMessages()
-    const parts = await Promise.allSettled([
-      store.getHomePageConfig(),
-      isSignedIn() && store.GetMenuList(),
-    ])
+    await load([store.getHomePageConfig, async () => isSignedIn() && store.GetMenuList()], run)
     if (run !== latest) return
-    isIncomplete = parts.some(({ status }) => status === 'rejected')
     if (isSignedIn() && options.clearSearchHistory) store.SET_SEARCH_HISTORY_LIST([])
     if (options.runCheckInReminder) remindCheckIn()
     if (options.runPaymentPasswordReminder) remindPaymentPassword()
@@ -69,10 +71,16 @@ export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassw
   onAppEvent('onRefreshHomeData', () => refresh({ runPaymentPasswordReminder: true }))
   function loadMissing() {
     loadMissingAccount()
-    if (isIncomplete) void refresh()
+    if (failedLoads.length) void refresh()
   }
   onPageShow(loadMissing)
-  onScopeDispose(network.on('return', loadMissing))
+  onScopeDispose(network.on('return', (wasOutage) => {
+    if (wasOutage) return loadMissing()
+    quietly(() => {
+      loadMissingAccount()
+      void load(failedLoads, latest)
+    })
+  }))
   watch(currentIds, (ids) => {
     if (ids === ':' || ids === loadedIds || isWaiting) return
     void refresh({ clearSearchHistory: true, runCheckInReminder: true, resetToDefaultTab: true })

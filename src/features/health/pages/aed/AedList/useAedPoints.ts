@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { quietly } from '@/api/request'
+import { hideFailure, quietly } from '@/api/request'
 import { listAedPoints, type AedPoint } from '@/features/health/api/firstAid'
 import { toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
@@ -29,7 +29,7 @@ export function useAedPoints() {
   const loading = ref(true)
   let latest = 0
 
-  async function load() {
+  async function load(isQuiet = false) {
     const run = ++latest
     loading.value = true
     position.value = 'sought'
@@ -52,8 +52,12 @@ export function useAedPoints() {
     const phonePosition = await locate({ timeout: 6000 })
     if (run !== latest) return
     position.value = phonePosition ? 'found' : 'missing'
-    if (phonePosition) await show('phone', phonePosition).catch(() => void (hasFailed.value = run === latest))
-    else toast('获取定位失败，请检查定位权限')
+    if (phonePosition) {
+      await show('phone', phonePosition).catch((error) => {
+        if (isQuiet) hideFailure(error)
+        hasFailed.value = run === latest
+      })
+    } else if (!isQuiet) toast('获取定位失败，请检查定位权限')
     await communityList
     if (run !== latest) return
     if (!phonePosition || hasFailed.value) isMeasured.value = false
