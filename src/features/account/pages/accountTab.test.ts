@@ -4,7 +4,7 @@ import { readAllMessages } from '@/features/account/api/messages'
 import { back, push, topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { openApp, page, signIn, tap } from '../../../../test/app'
-import { delayAnswers, sandbox } from '../../../../test/sandbox'
+import { delayAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const entries: [entry: { menuName: string, [field: string]: unknown }, path: string, query?: object][] = [
   [{ menuName: '全部服务', menuRoute: '/pages/home/service', types: null }, 'pages/home/service'],
@@ -48,4 +48,10 @@ test('the page shows dashes until the balance has loaded, and also while it load
   await openApp('/pages/mime/mime')
   await waitFor(() => expect(page().getByText(/^我的积分/).textContent).toMatch(/^\d+我的积分/))
   expect(balance()).toBe('--可用余额(元)')
+})
+
+test('a balance whose answer got lost loads again by itself', async () => {
+  void loseAnswers('/app/user/balance/query', 1)
+  await openApp('/pages/mime/mime')
+  await waitFor(() => expect(page().getByText(/^可用余额/).textContent).toMatch(/^\d/))
 })
