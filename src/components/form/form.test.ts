@@ -87,9 +87,15 @@ test('a pasted text is cleaned before it is cut to the allowed length, and a ful
 test('the return key closes the keyboard, and doesn\'t send the form', async () => {
   const priceField = await page().findByPlaceholderText('价格')
   priceField.focus()
+  fireEvent.compositionStart(priceField)
+  fireEvent.input(priceField, { target: { value: '12' } })
   // While the user composes a Chinese word, the return key only confirms the word.
   const pressEnter = (more: object) => fireEvent.keyDown(priceField, { key: 'Enter', ...more })
-  expect([{ isComposing: true }, { keyCode: 229 }, {}].map(pressEnter)).toEqual([true, true, false])
+  expect([{ isComposing: true, keyCode: 229 }, { keyCode: 229 }].map(pressEnter)).toEqual([true, true])
+  expect(form.price).toBe('')
+  // Some keyboards of Android compose everything.
+  expect(pressEnter({ isComposing: true, keyCode: 13 })).toBe(false)
+  expect(form.price).toBe('12')
   expect(document.activeElement).not.toBe(priceField)
 })
 
