@@ -13,6 +13,7 @@ import { required } from '@/utils/rules'
 import { Refusal } from '../../../sandbox/http'
 import { choosePictures, dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
 import { loseAnswers, sandbox } from '../../../test/sandbox'
+import { createSmsCodeFormatter } from './createTextFormatter'
 import FormPage from './FormPage.vue'
 import MeCheckboxGroup from './MeCheckboxGroup.vue'
 import MeCheckboxItem from './MeCheckboxItem.vue'
@@ -76,12 +77,20 @@ test('a second tap on a chip takes the choice back; a picker shows its option ev
 test('a pasted text is cleaned before it is cut to the allowed length, and a full field takes no more digits', async () => {
   for (const [label, typed, value] of [
     ['联系方式', '138 1234 5678', '13812345678'], ['联系方式', '138123456789', '13812345678'], ['联系方式', '+86 139-1234-5678', '13912345678'],
+    ['联系方式', '1栋302 王晓梅 13800000002', '13800000002'], ['联系方式', '李志远 13912345678 3栋502', '13912345678'],
     ['价格', '1，200.00', '1200.00'], ['价格', '12。5', '12.5'], ['年龄', '１２岁', '12'],
   ]) {
     await type(label, typed)
     await waitFor(() => expect([typed, page().getByPlaceholderText<HTMLInputElement>(label).value]).toEqual([typed, value]))
   }
   expect(form).toMatchObject({ phone: '13912345678', price: '12.5', age: '12' })
+})
+
+test('an SMS code that comes at once takes the place of typed digits, but a digit typed by mistake doesn\'t change the code', () => {
+  for (const [before, typed, length, code] of [
+    ['12', '121234', 4, '1234'], ['12', '12123456', 6, '123456'], ['', '验证码1234，5分钟内有效', 6, '1234'],
+    ['1234', '12345', 4, '1234'], ['1234', '51234', 4, '1234'], ['123456', '1234-56', 6, '123456'],
+  ] as const) expect([typed, createSmsCodeFormatter(length, () => before)(typed)]).toEqual([typed, code])
 })
 
 test('the return key closes the keyboard, and doesn\'t send the form', async () => {
