@@ -78,3 +78,22 @@ test('after a reload a form still has all entries, but a form that is opened ane
   await expect(title).toHaveValue('养老护理员')
   await expect(idNumber).toHaveValue('')
 })
+
+test('on keyboards that compose each word, the return key adds the word as a tag, or sends it to the assistant', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  const top = topPage(page)
+  const keyboard = await page.context().newCDPSession(page)
+  async function typeWord(placeholder: string, text: string) {
+    await top.getByPlaceholder(placeholder).focus()
+    await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+    await page.keyboard.press('Enter')
+  }
+  await page.goto('/#/pagesneighborhood/usedMarket/publish')
+  await typeWord('请填写商品标签', 'Switch')
+  await expect(top.locator('.van-tag')).toHaveText('Switch')
+
+  await page.goto('/#/pagesSub/aiCorvi/aiCorvi')
+  await typeWord('试试告诉我您想要的内容吧', 'wifi')
+  await expect(top.getByText('wifi', { exact: true })).toBeVisible()
+  await expect(top.getByPlaceholder('试试告诉我您想要的内容吧')).toHaveValue('')
+})

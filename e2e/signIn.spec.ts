@@ -328,7 +328,9 @@ test('after a session has expired, the app asks once to sign in, and the next us
   await top.getByLabel('验证码').pressSequentially('4321')
   await expect(page.getByText('验证码错误或已过期')).toBeVisible()
   renew()
-  await page.keyboard.type('1234')
+  await page.keyboard.type('12')
+  // The keyboard suggests the code of the message.
+  await page.keyboard.insertText('1234')
   await expectPage(page, 'pages/car/order')
   await expect(page.locator('[data-page]')).toHaveCount(1)
   expect(await top.locator('.page-scroller').innerText()).not.toBe(orders)

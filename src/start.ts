@@ -3,7 +3,7 @@ import { endFirstCalls } from './api/send'
 import App from './App.vue'
 import { startClock } from './composables/clock'
 import { awaitPictures } from './platform/firstPictures'
-import { ignoreComposingEnter } from './platform/inputMethod'
+import { handleComposingEnter } from './platform/inputMethod'
 import { setMapScreens } from './platform/map'
 import { NavigationError, openFirstPage, setRoutes } from './platform/pages'
 import { createApp, mountApp } from './platform/renderer'
@@ -20,7 +20,7 @@ import './styles/global.css'
 setRoutes({ routes, tabBar, importScreen })
 void awaitPictures().then(loadTable).then(loadCommonParts).catch(() => {})
 watchTaps()
-ignoreComposingEnter()
+handleComposingEnter()
 startClock()
 if (!('ontouchstart' in window)) void import('./platform/mouse')
 // Keeps an iPhone from enlarging the page when the user taps a field.

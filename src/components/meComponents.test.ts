@@ -40,7 +40,7 @@ beforeEach(async () => {
 })
 
 test('the search box sends both its events after each change and each submit; a submit also closes the keyboard', async () => {
-  await type('搜索想要的服务', '保洁 ')
+  await type('搜索想要的服务', '保洁。 ')
   const input = page().getByPlaceholderText('搜索想要的服务')
   input.focus()
   await tap('搜索')

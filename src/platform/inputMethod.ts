@@ -1,4 +1,14 @@
-/** While the user types a Chinese word, the Enter key only finishes the word. Safari reports this as `keyCode` 229. */
-export const ignoreComposingEnter = () => window.addEventListener('keydown', (event) => {
-  if (event.key === 'Enter' && (event.isComposing || event.keyCode === 229)) event.stopImmediatePropagation()
+import { os } from './system'
+
+/**
+ * While the user types a Chinese word, the Enter key only finishes the word, which browsers report as `keyCode` 229.
+ * On Android, `isComposing` doesn't show this, because some keyboards compose each Latin word, and their Enter is a real one.
+ */
+const onlyFinishesWord = ({ keyCode, isComposing }: KeyboardEvent) => keyCode === 229 || (isComposing && os === 'ios')
+
+export const handleComposingEnter = () => window.addEventListener('keydown', (event) => {
+  if (event.key !== 'Enter') return
+  if (onlyFinishesWord(event)) event.stopImmediatePropagation()
+  // Fields read a word only once it is complete. This makes them read it before the page uses their text.
+  else event.target!.dispatchEvent(new Event('compositionend'))
 }, { capture: true })

@@ -13,6 +13,7 @@ import { required } from '@/utils/rules'
 import { Refusal } from '../../../sandbox/http'
 import { choosePictures, dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
 import { loseAnswers, sandbox } from '../../../test/sandbox'
+import { createSmsCodeFormatter } from './createTextFormatter'
 import FormPage from './FormPage.vue'
 import MeCheckboxGroup from './MeCheckboxGroup.vue'
 import MeCheckboxItem from './MeCheckboxItem.vue'
@@ -76,6 +77,7 @@ test('a second tap on a chip takes the choice back; a picker shows its option ev
 test('a pasted text is cleaned before it is cut to the allowed length, and a full field takes no more digits', async () => {
   for (const [label, typed, value] of [
     ['联系方式', '138 1234 5678', '13812345678'], ['联系方式', '138123456789', '13812345678'], ['联系方式', '+86 139-1234-5678', '13912345678'],
+    ['联系方式', '1栋302 王晓梅 13800000002', '13800000002'], ['联系方式', '李志远 13912345678 3栋502', '13912345678'],
     ['价格', '1，200.00', '1200.00'], ['价格', '12。5', '12.5'], ['年龄', '１２岁', '12'],
   ]) {
     await type(label, typed)
@@ -84,12 +86,25 @@ test('a pasted text is cleaned before it is cut to the allowed length, and a ful
   expect(form).toMatchObject({ phone: '13912345678', price: '12.5', age: '12' })
 })
 
+test('an SMS code that comes at once takes the place of typed digits, but a digit typed by mistake doesn\'t change the code', () => {
+  for (const [before, typed, length, code] of [
+    ['12', '121234', 4, '1234'], ['12', '12123456', 6, '123456'], ['', '验证码1234，5分钟内有效', 6, '1234'],
+    ['1234', '12345', 4, '1234'], ['1234', '51234', 4, '1234'], ['123456', '1234-56', 6, '123456'],
+  ] as const) expect([typed, createSmsCodeFormatter(length, () => before)(typed)]).toEqual([typed, code])
+})
+
 test('the return key closes the keyboard, and doesn\'t send the form', async () => {
   const priceField = await page().findByPlaceholderText('价格')
   priceField.focus()
+  fireEvent.compositionStart(priceField)
+  fireEvent.input(priceField, { target: { value: '12' } })
   // While the user composes a Chinese word, the return key only confirms the word.
   const pressEnter = (more: object) => fireEvent.keyDown(priceField, { key: 'Enter', ...more })
-  expect([{ isComposing: true }, { keyCode: 229 }, {}].map(pressEnter)).toEqual([true, true, false])
+  expect([{ isComposing: true, keyCode: 229 }, { keyCode: 229 }].map(pressEnter)).toEqual([true, true])
+  expect(form.price).toBe('')
+  // Some keyboards of Android compose everything.
+  expect(pressEnter({ isComposing: true, keyCode: 13 })).toBe(false)
+  expect(form.price).toBe('12')
   expect(document.activeElement).not.toBe(priceField)
 })
 

@@ -5,6 +5,9 @@ export const isExchangeCode = (text: string) => /^(?=.*[A-Z])(?=.*\d)[A-Z0-9]{10
 
 export const toExchangeCode = (text: string) => text.replace(/[^a-z0-9]/gi, '').toUpperCase().slice(0, 10)
 
+/** Finds the code in a message such as "恭喜获得1张卡，兑换码：COOL2026AC". */
+export const findLoneCode = (text: string) => text.toUpperCase().split(/[^A-Z0-9]+/).find(isExchangeCode)
+
 const keys = ['exchangeCode', 'code', 'redeemCode']
 
 function readRecord(text: string) {

@@ -36,14 +36,14 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   await tap('确定')
   await waitFor(() => [page().getByText('请填写昵称'), page().getByText('请输入正确的邮箱格式')])
   await type('请输入昵称', '晓梅')
-  await type('请输入邮箱', '')
+  await type('请输入邮箱', 'xiaomei@example.com ')
   fireEvent.click(await waitFor(() => find('.van-uploader__preview-delete')))
   await waitFor(() => find('input[type=file]'))
   await uploadPicture('me.png')
   await tap('确定')
   await dialogs().findByText('保存成功')
   const { nickName, email, avatar, birthday, sex } = world.users[0]
-  expect({ nickName, email, birthday, sex }).toEqual({ nickName: '晓梅', email: '', birthday: '1990-03-05', sex: '1' })
+  expect({ nickName, email, birthday, sex }).toEqual({ nickName: '晓梅', email: 'xiaomei@example.com', birthday: '1990-03-05', sex: '1' })
   expect([store.userInfo.avatar, store.userInfo.nickName]).toEqual([avatar, '晓梅'])
 
   world.users[0].faceImage = '77'
@@ -61,6 +61,12 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   await page().findByText('编辑')
   expect([valueOf('请输入昵称'), world.users[0].nickName]).toEqual(['小小', '小小'])
   expect(toasts).not.toContain('网络异常，请检查网络')
+})
+
+test('from a pasted message, the code that resets the payment password is read', async () => {
+  await openApp('/pagesSub/mime/paymentPasswordSmsVerify')
+  await type('请输入验证码', '【Welmo】验证码：1234，5分钟内有效')
+  await waitFor(() => expect(valueOf('请输入验证码')).toBe('1234'))
 })
 
 test('if a code can\'t be sent, one message says so and gives the reason', async () => {

@@ -35,7 +35,7 @@ test('a code can be typed or scanned, and redeemed only once', async () => {
   await type('请输入10位兑换码', 'clean-cool care')
   await tap('确认兑换')
   await waitFor(() => dialogs().getByText('兑换码需为10位字母和数字组合'))
-  await type('请输入10位兑换码', 'clean20269')
+  await type('请输入10位兑换码', '【Welmo】13800000002，恭喜获得空调清洗卡1张，兑换码：clean20269')
   await tap('确认兑换')
   await waitFor(() => dialogs().getByText('兑换码不存在'))
   expect(page().getByPlaceholderText<HTMLInputElement>('请输入10位兑换码').value).toBe('CLEAN20269')
