@@ -6,7 +6,6 @@ import Components from 'unplugin-vue-components/vite'
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { availableParallelism } from 'node:os'
-import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseEnv } from 'node:util'
 import { loadEnv, type Plugin } from 'vite'
@@ -33,10 +32,9 @@ const iconFont = {
   Declaration(declaration: { prop: string, value: string }) {
     const [, base64] = /font\/woff2[^,]*base64,([^)]+)/.exec(declaration.prop === 'src' ? declaration.value : '') ?? []
     if (!base64) return
-    const file = fileURLToPath(new URL('node_modules/.cache/vant-icon.woff2', import.meta.url))
-    mkdirSync(dirname(file), { recursive: true })
-    writeFileSync(file, base64, 'base64')
-    declaration.value = `url(${file}) format('woff2')`
+    mkdirSync('node_modules/.cache', { recursive: true })
+    writeFileSync('node_modules/.cache/vant-icon.woff2', base64, 'base64')
+    declaration.value = `url(/node_modules/.cache/vant-icon.woff2) format('woff2')`
   },
 }
 

@@ -231,7 +231,7 @@ test('an advertisement in a trusted site hears nothing of what the user types in
   await expect(place).toHaveValue('west lake')
   await page.getByRole('button', { name: '取消' }).click()
   await expect(site).toBeVisible()
-  expect(await run('[answer, scrollY]')).toEqual(['CANCELLED', 900])
+  await expect.poll(() => run('[window.answer, scrollY]')).toEqual(['CANCELLED', 900])
 
   await run(`CvBridge.invoke('pay.verifyPassword', { amount: 1 }).then(({ verified }) => (answer = verified)); 0`)
   await expect(page.getByRole('dialog').getByText('输入支付密码')).toBeVisible()

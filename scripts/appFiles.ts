@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
-import type { Plugin, Rolldown } from 'vite'
+import { normalizePath, type Plugin, type Rolldown } from 'vite'
 
-const tableOfScreens = fileURLToPath(new URL('../src/screenTable.ts', import.meta.url))
+const tableOfScreens = normalizePath(fileURLToPath(new URL('../src/screenTable.ts', import.meta.url)))
 
 function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, seen = new Set<string>()): string[] {
   if (seen.has(id)) return []

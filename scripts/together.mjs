@@ -5,6 +5,7 @@ const run = name => new Promise((resolve) => {
   let output = ''
   for (const stream of [child.stdout, child.stderr]) stream.on('data', text => (output += text))
   child.on('close', (code) => {
+    code ??= 1 // The system has ended the check, for example because the memory was full.
     console.log(`${code ? '✗' : '✓'} ${name}\n${output}`)
     if (code) process.exit(code)
     resolve()

@@ -4,7 +4,7 @@ import { createApp, markRaw, watch } from 'vue'
 import { isServerReachable, userChanges } from '@/api/request'
 import { setToken } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
-import { dismissDialogs, hideLoading, hideToast, shownToast } from '@/platform/dialogs'
+import { dismissDialogs, hideLoading, hideToast, shownToast, toast } from '@/platform/dialogs'
 import { network } from '@/platform/network'
 import { clearPopupQueue, navigateAfter, pageStack, relaunch, topPage } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
@@ -28,6 +28,7 @@ async function leaveApp() {
   clearPopupQueue()
   dismissDialogs()
   hideToast()
+  toast({ text: '', duration: 0, isStillNeeded: () => false }) // Messages that still wait would show in the next test.
   hideLoading()
   if (topPage()) {
     await navigateAfter(async () => {

@@ -1,6 +1,8 @@
 /**
  * What each release of the app has stored on the phone of a user who was paying. Newer releases must be able to read this data. Before you
  * rename anything in the storage, add an entry for the current release, and don't change the older entries.
+ *
+ * In March 2027, delete the entries of December 2026. In that of 1 January 2027, rename `id` to `number`, as the next release has done.
  */
 interface Booking {
   orderId: string
@@ -18,19 +20,19 @@ const payment = (orderId: string, appointmentTime: string) => ({
   retryAction: `/pagesOrder/orderDetail?orderId=${orderId}`, extra: { amount: 128, appointmentTime }, payChannel: 'WECHAT',
   amount: 128, way: 'app', number: orderId, user: '1', stage: 'opened', patience: 15,
 })
-const others = {
+const others = (lostAddress: { shown: number[] | number, begun?: number }) => ({
   'user:1:unanswered': {
     address: {
-      before: ['1', '2', '3'], by: ['address', 'doorNumber', 'contactPerson', 'contactPhone'], shown: -295756718, whole: 1011322548,
-      time: Date.now(),
+      before: ['1', '2', '3'], by: ['address', 'doorNumber', 'contactPerson', 'contactPhone'], whole: 1011322548, time: Date.now(),
+      ...lostAddress,
     },
   },
   'draft:1:help': { changes: { content: ['', '想借一把梯子'] } },
-}
+})
 
 export const phoneStorage: Record<string, (booking: Booking) => Record<string, unknown>> = {
   '24 December 2026': ({ orderId, appointmentTime, address }) => ({
-    ...others,
+    ...others({ shown: -295756718 }),
     'user:1:kept:bookingVisit': { address, value: visitTime(appointmentTime) },
     'service-order:held': { userId: '1', marks: { specificationId: '10012', appointmentTime }, id: orderId },
     'payments': [{
@@ -38,7 +40,7 @@ export const phoneStorage: Record<string, (booking: Booking) => Record<string, u
     }],
   }),
   '25 December 2026': ({ orderId, appointmentTime, visit }) => ({
-    ...others,
+    ...others({ shown: -295756718 }),
     'user:1:kept:bookingVisit': { visit, value: visitTime(appointmentTime) },
     'user:1:service-order:held': { visit, value: { marks: { specificationId: '10012', appointmentTime }, id: orderId } },
     'payments': [{
@@ -46,7 +48,7 @@ export const phoneStorage: Record<string, (booking: Booking) => Record<string, u
     }],
   }),
   '1 January 2027': ({ orderId, appointmentTime, visit }) => ({
-    ...others,
+    ...others({ shown: [856004049, -1822058573, 29264221, 1399267415], begun: Date.now() }),
     'user:1:kept:bookingVisit': { visit, value: visitTime(appointmentTime) },
     'user:1:unpaidOrders': [{
       kind: 'service-order', thing: '1001', numbers: [orderId, orderId], text: `日常保洁 3小时 ${appointmentTime}`, amount: 128,

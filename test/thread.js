@@ -1,4 +1,5 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { pathToFileURL } from 'node:url'
 import { parentPort, workerData } from 'node:worker_threads'
 import { transformWithOxc } from 'vite'
 
@@ -10,4 +11,4 @@ const folder = `${import.meta.dirname}/../node_modules/.cache`
 mkdirSync(folder, { recursive: true })
 const file = `${folder}/worker-${process.pid}.mjs`
 writeFileSync(file, code)
-await import(file)
+await import(pathToFileURL(file))

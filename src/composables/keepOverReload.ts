@@ -35,7 +35,10 @@ export function keepChangesOverReload(name: string, form: Record<string, unknown
 }
 
 const isKept = (key: string) => /^(?:user:[^:]*:)?kept:/.test(key)
-/** The pages from before a sign-in open again after it. */
+/**
+ * The pages from before a sign-in open again after it. In March 2027, `page.visit === visit` is enough, because only earlier releases have
+ * stored the address.
+ */
 const isPageOpen = ({ visit, address }: StoredVisit) =>
   [...pageStack, ...wantedPages.value].some(page => visit ? page.visit === visit : formatAddress(page) === address)
 

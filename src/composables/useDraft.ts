@@ -17,7 +17,7 @@ interface StoredDraft {
   changes: Record<string, Change>
   /** The entries were sent, but the app doesn't know yet if they have arrived. */
   isSent?: boolean
-  /** When the draft was stored. Optional until March 2027, because earlier releases didn't store it. */
+  /** When the draft was stored. Earlier releases didn't store it, so make this field required in March 2027. */
   time?: number
 }
 

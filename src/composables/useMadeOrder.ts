@@ -12,12 +12,12 @@ import { useVisitStorage } from './useVisitStorage'
 
 interface Made<Wanted> {
   number: string
-  /** Optional until March 2027, because releases up to December 2026 didn't store these entries. */
+  /** Releases up to December 2026 didn't store these entries, so make this field required in March 2027. */
   wanted?: Wanted
   /** The coupon as the user has seen it in the form. */
   coupon?: { id: string }
 }
-/** Delete this function in March 2027, because only releases up to 1 January 2027 have stored the number as `id`. */
+/** Only releases up to 1 January 2027 have stored the number as `id`. In March 2027, delete this function, and use `storage.kept`. */
 const readMade = <Wanted>(kept?: Made<Wanted> & { id?: string }) => kept && { ...kept, number: kept.number ?? kept.id }
 
 interface OrderSearch<Wanted extends object, Order extends { id?: string }> extends LostRecordSearch<Wanted, Order> {

@@ -75,7 +75,7 @@ export function useOrderToPay<Wanted extends object, Order extends { id?: string
     const isElsewhere = payment.isBeingPaidElsewhere(numbered)
     const isTried = payment.isBeingPaid(numbered)
     const record = await kind.load(number)
-    // Until March 2027, only the server may know the entries.
+    // Earlier releases didn't store the entries, so only the server may know them. In March 2027, `made.isSame(ordered, wanted)` is enough.
     const isUnchanged = ordered ? made.isSame(ordered, wanted) : record && compareRecords(wanted, record, kind.identifyBy) === 'same'
     const isSame = Boolean(isUnchanged) && !isElsewhere
     const state = record && !isTold ? kind.stateOf(record) : isTold && isSame ? 'paid' : 'ended'

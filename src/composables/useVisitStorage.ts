@@ -13,7 +13,7 @@ function onClosed(page: Page, listener: () => unknown) {
 
 export interface StoredVisit<Value = unknown> {
   visit?: string
-  /** Only earlier releases stored the address. Remove this field in March 2027. */
+  /** Only earlier releases stored the address. In March 2027, delete this field, and make `visit` required. */
   address?: string
   value: Value
 }
@@ -23,7 +23,7 @@ export function useVisitStorage<Value>(name: string, owner?: Page) {
   const [key, page] = [userKey(name), usePage()]
   const { visit } = owner ?? page
   const stored = getStorage<StoredVisit<Value>>(key)
-  // Until March 2027, accept values from earlier releases, which stored the visit or the address of this page.
+  // Earlier releases stored the visit or the address of this page, even with an `owner`. In March 2027, `stored.visit === visit` is enough.
   const isOwn = stored && ([visit, page.visit].includes(stored.visit!) || stored.address === formatAddress(page))
   const forget = () => removeStorage(key)
   if (!isOwn) forget()

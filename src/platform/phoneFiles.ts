@@ -16,7 +16,7 @@ const isRecent = ({ time }: PendingFiles[string]) => now() - time < 24 * 3600 * 
 const warn = (error: unknown) => void console.warn('a file on the phone', error)
 
 const toStored = async (file: File): Promise<StoredFile> => ({ name: file.name, type: file.type, content: await file.arrayBuffer() })
-/** Releases up to December 2026 stored a `File`, not its bytes. Drop this case in March 2027. */
+/** Releases up to December 2026 stored a `File`, not its bytes. In March 2027, delete this case, and `| File` here and below. */
 const toFile = (stored: StoredFile | File) =>
   stored instanceof File ? stored : new File([stored.content], stored.name, { type: stored.type })
 

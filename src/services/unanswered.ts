@@ -12,13 +12,16 @@ import { asList } from '@/utils/shapes'
 export interface Unanswered {
   /** The names of the fields by which the app finds the record in the server's list. */
   by: string[]
-  /** The hashes of these fields' values. Releases until 25 December 2026 stored one number, so remove `| number` in March 2027. */
+  /**
+   * The hashes of these fields' values. Releases until 25 December 2026 stored one number. In March 2027, delete `| number` and its
+   * case in `compareWithSent`.
+   */
   shown: number[] | number
   /** The hash of the whole record. */
   whole: number
   /** The ids of the rows that were in the list before the record was sent. Only needed if the rows have no `createTime`. */
   before?: string[]
-  /** When the app first tried to send the record. Optional until March 2027, because earlier releases didn't store it. */
+  /** When the app first tried to send it. Earlier releases didn't store it. In March 2027, make it required, and delete `?? time`. */
   begun?: number
   /** When the app last tried to send the record. */
   time: number

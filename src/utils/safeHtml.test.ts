@@ -26,7 +26,7 @@ test('photos stay, whether they are part of the text or load from the web', () =
 
 test.each([
   ['display: flex', 6], ['display: inline-flex', 6], ['padding-left: 1%', 6], ['padding-left: inherit', 6], ['height: 50%', 6],
-  ['display: inline-block', 9], ['padding-left: 1px', 9], ['width: 50%', 9],
+  ['display: inline-block', 9], ['padding-top: 1px', 9], ['width: 50%', 9],
 ])('of nine boxes inside each other, "%s" stays on %i, because more would freeze the browser', (style, count) => {
   const shown = safeHtml(`<div style="color: red; ${style};">`.repeat(9) + 'a')
   expect([shown.split(style).length - 1, shown.split('red').length - 1]).toEqual([count, 9])

@@ -88,7 +88,10 @@ export function readAdjustment({ payStatus }: { payStatus?: string }): PaymentSt
 /** "difference" is the payment for extra work. */
 export type Adjustment = 'difference' | 'reschedule' | 'cardRefund'
 
-/** Delete `targetOrder` and `showsChange` in March 2027, because only an earlier release has stored data with these names. */
+/**
+ * Only an earlier release has stored `targetOrder` and `showsChange`. In March 2027, delete both. `isDifference` is then
+ * `adjustment === 'difference'`.
+ */
 const readExtra = ({ visit, adjustment, targetOrder, showsChange }: Record<string, unknown> = {}) =>
   ({ visit: String(visit ?? targetOrder), isDifference: adjustment ? adjustment === 'difference' : !showsChange })
 

@@ -38,7 +38,7 @@ export async function cancelBooking(record: Partial<VenueReservation>, refundRea
   forgetOrder(`venue:${key.reservationType}`, numbersOf(record))
 }
 
-/** Until March 2027, the type may be missing in payments that earlier releases have stored. */
+/** Earlier releases have stored payments without the type. In March 2027, delete `| undefined` here and in `orderKindOf`. */
 const reservedBy = ({ number, extra }: PaymentOrder): ReservationKey =>
   ({ orderId: number, reservationType: extra?.reservationType as string | undefined })
 

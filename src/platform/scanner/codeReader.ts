@@ -8,6 +8,7 @@ const formats: Record<CodeKind, BarcodeFormat[]> = {
 
 /** Chrome's own reader finds nothing on phones that can't reach Google, so the app always brings its own. */
 async function createDetector(wanted: BarcodeFormat[]) {
+  // `barcode-detector` only works with the exact version of `zxing-wasm` that it installs. So `package.json` doesn't name this package.
   const [{ BarcodeDetector: Detector, prepareZXingModule }, { default: wasm }] = await Promise.all([
     import('barcode-detector/ponyfill'),
     import('zxing-wasm/reader/zxing_reader.wasm?url'),

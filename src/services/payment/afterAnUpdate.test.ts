@@ -51,7 +51,7 @@ test.each(Object.entries(phoneStorage))('users update from the release of %s, go
   await page().findByText(/暂未查到支付结果/)
   fireEvent.click(await page().findByRole('button', { name: '去支付 ¥128.00' }))
   if (release === '24 December 2026') {
-    // This release hasn't stored which form has made the order, so the app asks.
+    // This release hasn't stored which form has made the order, so the app asks. Delete this case in March 2027.
     await tap('去查看', dialogs)
     await tap('去支付')
   }

@@ -23,7 +23,10 @@ export interface Payment extends Try, PaymentDetails {
   isGone?: boolean
   /** True if the home page has told the user about the success, but the order's own page hasn't. */
   isSaid?: boolean
-  /** The address of the page on which the payment began. Delete this field in March 2027, because only earlier releases have stored it. */
+  /**
+   * The address of the page on which the payment began. Only earlier releases have stored it. In March 2027, delete this field. In
+   * `isBegunElsewhere`, `visit !== page.visit` is then enough.
+   */
   begunOn?: string
 }
 

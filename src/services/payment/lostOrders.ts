@@ -18,8 +18,8 @@ interface LostCall {
   /** When the server's refusal came, in ms. It is missing if no answer has come. */
   refusedAt?: number
   /**
-   * The numbers of the orders that existed before. Delete this field in March 2027, because only releases up to 1 January 2027 have stored
-   * it. Their `time` is that of the failure.
+   * The numbers of the orders that existed before. Only releases up to 1 January 2027 have stored them, and their `time` is that of the
+   * failure. In March 2027, delete this field. In `isMadeByCall`, `delay` is then always compared with `-clockDifference`.
    */
   before?: string[]
 }

@@ -6,7 +6,7 @@ import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { handleRenovation, renovations, renovationsOf } from '../../../../sandbox/features/renovation/renovations'
 import { pageOfUserRecords, Refusal } from '../../../../sandbox/http'
-import { collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { awaitPage, collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, refusalPattern, sandbox } from '../../../../test/sandbox'
 import { updateRenovationStatus } from '../api/renovation'
 import { entriesOf } from './FilingPage/entries'
@@ -105,6 +105,7 @@ test('if the user has to sign in again while saving, the form keeps their entrie
   })
   await tap('保存')
   await tap('去登录', dialogs)
+  await awaitPage('pagesSub/login/login')
   renovations(sandbox)
   await signIn()
   await page().findByDisplayValue('厨卫墙地砖拆除')

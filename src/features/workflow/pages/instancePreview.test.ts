@@ -7,7 +7,7 @@ import { processesOf, startProcess, userOf, type Process } from '../../../../san
 import { findModel } from '../../../../sandbox/features/workflow/processForms'
 import { processTasks } from '../../../../sandbox/features/workflow/processTasks'
 import { Refusal } from '../../../../sandbox/http'
-import { choosePictures, collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { awaitPage, choosePictures, collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { delayAnswers, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
@@ -207,6 +207,7 @@ test('an unsent opinion is still there after the sheet was closed, and after the
   sandbox.post('/wflow/process/task/handler', () => Promise.reject(new Refusal('登录状态已过期', 401)))
   await tap('确 认')
   await tap('去登录', dialogs)
+  await awaitPage('pagesSub/login/login')
   processTasks(sandbox)
   await signIn('13800000005')
   await tap('确 认')

@@ -4,7 +4,7 @@ import { push, refreshTopPage, topPage } from '@/platform/pages'
 import { helpsOf, neighborhoodHelp } from '../../../../../sandbox/features/neighbourhood/neighborhoodHelp'
 import { pointsOf } from '../../../../../sandbox/features/points/points'
 import { Refusal } from '../../../../../sandbox/http'
-import { dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { awaitPage, dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const { helps } = helpsOf(sandbox.world)
@@ -129,6 +129,7 @@ test('after a new sign-in the form still holds the private information, which is
   })
   await tap('发布')
   await tap('去登录', dialogs)
+  await awaitPage('pagesSub/login/login')
   neighborhoodHelp(sandbox)
   await signIn()
   await waitFor(() => page().getByDisplayValue('帮忙取个快递'))
