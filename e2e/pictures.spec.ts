@@ -128,3 +128,32 @@ test('who chooses too many pictures reads how many fit', async ({ page }) => {
   await expect(page.getByText('最多支持上传5张图片')).toBeVisible()
   await expect(sent).toHaveCount(5)
 })
+
+test('a large GIF becomes a still picture, because everybody would load it, and a small one keeps moving', async ({ page }) => {
+  const { input, sent } = await openRepair(page)
+  const buffer = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
+  for (const size of [100, 3_000_000])
+    await input.setInputFiles({ name: 'me.gif', mimeType: 'image/gif', buffer: Buffer.concat([buffer, Buffer.alloc(size)]) })
+  await expect(sent).toHaveCount(2)
+  const types = sent.evaluateAll((all: HTMLImageElement[]) => Promise.all(all.map(async ({ src }) => (await (await fetch(src)).blob()).type)))
+  expect(await types).toEqual(['image/gif', 'image/jpeg'])
+})
+
+const largePhoto = { ...photo, buffer: Buffer.concat([photo.buffer, Buffer.alloc(15_000_000)]) }
+for (const [name, path, prepare] of [
+  ['a process, which allows 10 MB', 'wflow/submit/InitiateProcess?code=leave', (page: Page) => topPage(page).getByText('病假').click()],
+  ['care, which stores pictures on the phone', 'pagesSub/store/certificationApplication/apply', () => {}],
+] as const) {
+  test(`in ${name}, photos are taken that the app can make smaller or draw, and only a damaged one is refused`, async ({ page }) => {
+    await signInAs(page, '13800000006')
+    await page.goto(`/#/${path}`)
+    await prepare(page)
+    const input = topPage(page).locator('input[type=file]').last()
+    const pictures = topPage(page).locator('.van-uploader__preview img')
+    await input.setInputFiles(files.damaged)
+    await expect(page.getByText('无法显示这张图片，请上传它的截图')).toBeVisible()
+    await expect(pictures).toHaveCount(0)
+    for (const file of [largePhoto, files.heic]) await input.setInputFiles(file)
+    await expect.poll(() => pictures.evaluateAll((all: HTMLImageElement[]) => all.map(({ naturalHeight }) => naturalHeight))).toEqual([1, 160])
+  })
+}
