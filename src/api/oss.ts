@@ -45,6 +45,7 @@ export async function postFile(url: string, file: Blob, { fields = {}, onProgres
 }
 
 const lostText = '上传文件失败，请检查网络'
+const formatText = '上传响应格式错误'
 
 /** The file can be sent again when the server can be reached. */
 function createLoss(cause: unknown, msg = lostText) {
@@ -79,17 +80,18 @@ export async function uploadToOss(file: Blob | string, { showFailToast, onProgre
 
 function readResult(reply: HttpReply): UploadResult {
   const { code, msg, data } = parse(reply.text)
-  if (Number(code) === 200 && data) return { url: data.url, ossId: data.ossId }
-  if (code && Number(code) !== 200) throw new Error(msg || '上传失败')
-  console.error('解析上传响应失败:', reply.status)
   // An answer without a code comes from a proxy. With 413, it says that the file is too large.
-  throw code || reply.status === 413 ? new Error('上传响应格式错误') : createLoss(reply, '上传响应格式错误')
+  if (code === undefined && reply.status !== 413) throw createLoss(reply, formatText)
+  if (code !== undefined && Number(code) !== 200) throw new Error(msg || '上传失败')
+  if (!data) throw new Error(formatText)
+  return { url: data.url, ossId: data.ossId }
 }
 
 function parse(text: string): { code?: string, msg?: string, data?: UploadResult } {
   try {
     return readAnswer(parseJson(text)) ?? {}
-  } catch {
+  } catch (error) {
+    console.error('解析上传响应失败:', error)
     return {}
   }
 }

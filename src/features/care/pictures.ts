@@ -30,7 +30,7 @@ export async function storePictures(chosen: { file?: File }[]) {
   }
 }
 
-/** Makes pictures ready in their field, while the user goes on. Those that nobody could see leave it. */
+/** Makes chosen pictures ready while the user goes on. A picture that nobody could see leaves the field. */
 export async function prepareInField(pictures: Ref<UploaderFileListItem[]>, chosen: UploaderFileListItem[]) {
   for (const { file } of chosen) {
     const ready = await preparePicture(file!).catch(() => file)

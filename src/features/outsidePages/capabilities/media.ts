@@ -76,10 +76,11 @@ async function chooseImage(
 ) {
   const sources = sourceType as string[]
   const chosen = await chooseImages({ count: Number(count) > 0 ? Number(count) : 1, onlyCamera: !sources.includes('album') })
-  const prepared = (sizeType as string[]).includes('compressed') ? await Promise.all(chosen.map(preparePicture)).catch((failure) => {
+  const wantsOriginals = !(sizeType as string[]).includes('compressed')
+  const files = wantsOriginals ? chosen : await Promise.all(chosen.map(preparePicture)).catch((failure) => {
     throw toInternalError(failure, '选择图片失败')
-  }) : chosen
-  const tempFiles = prepared.flatMap(file => file ? lendFile(file, context) : [])
+  })
+  const tempFiles = files.flatMap(file => file ? lendFile(file, context) : [])
   if (!tempFiles.length) throw createBridgeError('CANCELLED', '用户取消选择图片')
   return { tempFilePaths: tempFiles.map(({ path }) => path), tempFiles }
 }
