@@ -99,8 +99,11 @@ export default defineConfig(({ command }) => ({
     sandboxPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  // `interpreter.ts` runs in a worker. Vite finds the packages that it imports only if it is listed here.
-  optimizeDeps: { entries: ['index.html', 'src/**/*.vue', 'src/features/workflow/interpreter.ts'], include: ['vant/es', ...vantStyles] },
+  optimizeDeps: {
+    // The last two run in workers. Vite finds the packages that they import only if they are listed here.
+    entries: ['index.html', 'src/**/*.vue', 'src/features/workflow/interpreter.ts', 'src/platform/heicReader.ts'],
+    include: ['vant/es', ...vantStyles],
+  },
   // The app and its packages don't use Vue's options API.
   define: { __VUE_OPTIONS_API__: 'false', __BUILT__: String(command === 'build') },
   build: {

@@ -1,4 +1,22 @@
-import { expect, topPage, signInAs, test } from './app.ts'
+import type { Page } from '@playwright/test'
+import { readFileSync } from 'node:fs'
+import { expect, photo, topPage, signInAs, test } from './app.ts'
+
+/** Taken upright, with its place, by a phone that stores photos as HEIC, which Chromium can't draw. Its top right corner is red. */
+const heic = readFileSync(new URL('photo.heic', import.meta.url))
+const files = {
+  heic: { name: 'IMG_1.heic', mimeType: 'image/heic', buffer: heic },
+  namedJpeg: { name: 'IMG_2.jpg', mimeType: 'image/jpeg', buffer: heic },
+  damaged: { name: 'IMG_3.heic', mimeType: 'image/heic', buffer: heic.subarray(0, 1000) },
+}
+
+async function openRepair(page: Page) {
+  const top = topPage(page)
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
+  await expect(top.getByText('添加照片')).toBeVisible()
+  return { input: top.locator('input[type=file]'), sent: top.locator('.van-uploader__preview img:not([src^=blob])') }
+}
 
 test('pictures have loaded before the user swipes or scrolls to them', async ({ page }) => {
   const top = topPage(page)
@@ -68,3 +86,74 @@ test('a long screenshot stays readable after it was uploaded, and no picture tel
     expect(await sent.evaluate(async ({ src }: HTMLImageElement) => (await fetch(src)).text())).not.toContain('GPS')
   }
 })
+
+test('a HEIC photo arrives as an upright picture that everybody can see, without its place; a damaged one is refused, the others go out', async ({
+  page,
+}) => {
+  const reader: string[] = []
+  page.on('request', request => request.url().includes('heicReader') && reader.push(request.url()))
+  const { input, sent } = await openRepair(page)
+  await input.setInputFiles(photo)
+  await expect(sent).toHaveCount(1)
+  expect(reader).toEqual([])
+
+  await input.setInputFiles([files.heic, files.damaged, files.namedJpeg])
+  await expect(page.getByText('无法显示这张图片，请上传它的截图')).toBeVisible()
+  await expect(sent).toHaveCount(3)
+  await expect(topPage(page).locator('.van-uploader__preview')).toHaveCount(3)
+  for (const picture of (await sent.all()).slice(1)) {
+    expect(await picture.evaluate(async (picture: HTMLImageElement) => {
+      await picture.decode()
+      const pen = document.createElement('canvas').getContext('2d')!
+      pen.drawImage(picture, 0, 0)
+      const [red, green] = pen.getImageData(110, 10, 1, 1).data
+      const text = await (await fetch(picture.src)).text()
+      return { size: [picture.naturalWidth, picture.naturalHeight], isRed: red > 200 && green < 50, hasCameraData: /exif|gps/i.test(text) }
+    })).toEqual({ size: [120, 160], isRed: true, hasCameraData: false })
+  }
+})
+
+test('a HEIC photo that was chosen without a network goes out by itself when the network is back', async ({ page }) => {
+  const { input, sent } = await openRepair(page)
+  await page.context().setOffline(true)
+  await input.setInputFiles(files.heic)
+  await expect(topPage(page).getByText(/上传失败/)).toBeVisible()
+  await page.context().setOffline(false)
+  await expect(sent).toHaveCount(1)
+})
+
+test('who chooses too many pictures reads how many fit', async ({ page }) => {
+  const { input, sent } = await openRepair(page)
+  await input.setInputFiles(Array(7).fill(photo))
+  await expect(page.getByText('最多支持上传5张图片')).toBeVisible()
+  await expect(sent).toHaveCount(5)
+})
+
+test('a large GIF becomes a still picture, because everybody would load it, and a small one keeps moving', async ({ page }) => {
+  const { input, sent } = await openRepair(page)
+  const buffer = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
+  for (const size of [100, 3_000_000])
+    await input.setInputFiles({ name: 'me.gif', mimeType: 'image/gif', buffer: Buffer.concat([buffer, Buffer.alloc(size)]) })
+  await expect(sent).toHaveCount(2)
+  const types = sent.evaluateAll((all: HTMLImageElement[]) => Promise.all(all.map(async ({ src }) => (await (await fetch(src)).blob()).type)))
+  expect(await types).toEqual(['image/gif', 'image/jpeg'])
+})
+
+const largePhoto = { ...photo, buffer: Buffer.concat([photo.buffer, Buffer.alloc(15_000_000)]) }
+for (const [name, path, prepare] of [
+  ['a process, which allows 10 MB', 'wflow/submit/InitiateProcess?code=leave', (page: Page) => topPage(page).getByText('病假').click()],
+  ['care, which stores pictures on the phone', 'pagesSub/store/certificationApplication/apply', () => {}],
+] as const) {
+  test(`in ${name}, photos are taken that the app can make smaller or draw, and only a damaged one is refused`, async ({ page }) => {
+    await signInAs(page, '13800000006')
+    await page.goto(`/#/${path}`)
+    await prepare(page)
+    const input = topPage(page).locator('input[type=file]').last()
+    const pictures = topPage(page).locator('.van-uploader__preview img')
+    await input.setInputFiles(files.damaged)
+    await expect(page.getByText('无法显示这张图片，请上传它的截图')).toBeVisible()
+    await expect(pictures).toHaveCount(0)
+    for (const file of [largePhoto, files.heic]) await input.setInputFiles(file)
+    await expect.poll(() => pictures.evaluateAll((all: HTMLImageElement[]) => all.map(({ naturalHeight }) => naturalHeight))).toEqual([1, 160])
+  })
+}

@@ -122,6 +122,28 @@ test('if a picture can\'t be uploaded after the user has left the page, they are
   expect(feedbackOf(sandbox.world)[0].mediaFile).toBeTruthy()
 })
 
+test('if nobody could see one of the pictures with which a form was sent, the user decides whether it goes out without it', async ({
+  page, sandbox,
+}) => {
+  const top = topPage(page)
+  const letThrough = await holdUploads(page)
+  await top.getByPlaceholder(/请输入问题详情/).fill('阳台漏水')
+  const damaged = { name: 'scan.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('damaged') }
+  await top.locator('input[type=file]').setInputFiles([photo, damaged])
+  await chooseTypeAndTime(page)
+  const before = feedbackOf(sandbox.world).length
+  const button = top.locator('.bottom-bar').getByRole('button')
+  await button.click()
+  await expect(button).toHaveText('上传中')
+  letThrough()
+  await expect(page.getByText('无法显示这张图片，请上传它的截图')).toBeVisible()
+  await expect(button).toHaveText('提交')
+  expect(feedbackOf(sandbox.world)).toHaveLength(before)
+  await expect(top.locator('.van-uploader__preview')).toHaveCount(1)
+  await button.click()
+  await expect.poll(() => feedbackOf(sandbox.world).length).toBe(before + 1)
+})
+
 test('if a form still needs a password after the user has left it, they are told, and can finish it', async ({ page, sandbox }) => {
   const top = topPage(page)
   const letThrough = await holdUploads(page)

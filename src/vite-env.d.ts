@@ -4,3 +4,7 @@
 declare module '@vant/touch-emulator'
 
 declare const __BUILT__: boolean
+
+declare module 'libheif-js/libheif-wasm/libheif-bundle.mjs' {
+  export { default } from 'libheif-js/libheif-wasm/libheif'
+}

@@ -123,8 +123,11 @@ export async function type(placeholder: string | RegExp, value: string) {
   fireEvent.input(await waitFor(() => page().getByPlaceholderText(placeholder)), { target: { value } })
 }
 
+/** The app refuses files that don't begin like a picture. */
+export const createPicture = (name: string) => new File([new Uint8Array([0x89]), 'PNG', name], name, { type: 'image/png' })
+
 export const choosePictures = (names: string[], input = document.querySelector('.page.top input[type=file]')!) =>
-  fireEvent.change(input, { target: { files: names.map(name => new File([name], name, { type: 'image/png' })) } })
+  fireEvent.change(input, { target: { files: names.map(createPicture) } })
 
 export async function uploadPicture(name: string) {
   choosePictures([name])

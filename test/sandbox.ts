@@ -61,15 +61,15 @@ export function loseAnswers(path: string, count: number) {
   return lost
 }
 
-/** A proxy answers the next call, because the server is busy. The server never receives the call. */
-export function turnAwayNext(path: string) {
+/** A proxy answers the next call, by default because the server is busy. The server never receives the call. */
+export function turnAwayNext(path: string, status = 503) {
   const { handle } = sandbox
   sandbox.handle = async (request, response, next) => {
     if (!isAt(path, request)) return handle(request, response, next)
     sandbox.handle = handle
     response.setHeader('Access-Control-Allow-Origin', request.headers.origin ?? '*')
     response.setHeader('Access-Control-Allow-Credentials', 'true')
-    response.writeHead(503).end('<html>503 Service Temporarily Unavailable</html>')
+    response.writeHead(status).end(`<html>${status}</html>`)
   }
 }
 

@@ -3,9 +3,9 @@ import { appEvents } from '@/platform/appEvents'
 import { store } from '@/store'
 import { FullAnswer, Refusal } from '../../sandbox/http'
 import { tokenOf } from '../../sandbox/world'
-import { loseAnswers, sandbox } from '../../test/sandbox'
+import { loseAnswers, sandbox, turnAwayNext } from '../../test/sandbox'
 import { deleteOss, listOssByIds, uploadToOss } from './oss'
-import { isCancelledCall } from './failures'
+import { isCancelledCall, isUnanswered } from './failures'
 
 beforeAll(() => store.SET_token(tokenOf('13800000001')))
 
@@ -46,3 +46,11 @@ test.each([
   sandbox.post('/app/oss/upload', () => new FullAnswer(answer))
   expect(await uploadToOss(picture('a.png')).catch(error => error.message)).toEqual(expected)
 })
+
+test.each([[200, true], [502, true], [413, false]])(
+  'if a proxy answers an upload with its own page and the status %i, the file can be sent again by itself: %s', async (status, isSentAgain) => {
+    turnAwayNext('/app/oss/upload', status)
+    const failure = await uploadToOss(picture('a.png')).catch(error => error)
+    expect([failure.message, isUnanswered(failure)]).toEqual(['上传响应格式错误', isSentAgain])
+  },
+)

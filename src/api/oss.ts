@@ -1,8 +1,8 @@
 /** A record has the ids of its files in one text, joined by commas. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
-import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
-import { readFile } from '@/platform/media'
+import { http, type HttpFailure, type HttpOptions, type HttpReply } from '@/platform/http'
+import { compressImage, readFile, RefusedPicture } from '@/platform/media'
 import { readAnswer } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { readJson } from '@/utils/readJson'
@@ -44,32 +44,54 @@ export async function postFile(url: string, file: Blob, { fields = {}, onProgres
 }
 
 const lostText = '上传文件失败，请检查网络'
+const formatText = '上传响应格式错误'
+
+/** The file can be sent again when the server can be reached. */
+function createLoss(cause: unknown, msg = lostText) {
+  reloadWhenReachable()
+  return new ApiError({ code: failureKinds.unanswered, msg }, { cause })
+}
+
+/**
+ * Makes a picture ready to be sent. If nobody could see it, the user reads why, and this returns nothing. If a part of the app that the
+ * picture needs doesn't load, this fails like an upload without a network.
+ */
+export async function preparePicture(file: File) {
+  try {
+    return await compressImage(file)
+  } catch (error) {
+    if (error instanceof RefusedPicture) return void toast(error.message)
+    throw (error as Partial<HttpFailure>).errMsg ? createLoss(error) : error
+  }
+}
 
 /** If the server refuses the file, the caller has to tell the user. */
 export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
   const reply = await postFile(uploadUrl, typeof file === 'string' ? await readFile(file) : file, { onProgress })
     .catch((failure: HttpFailure & Partial<ApiError>) => {
       console.error('上传文件失败', failure.errMsg)
-      if (showFailToast !== false && !isCancelledCall(failure)) toast(lostText)
-      if (!isCancelledCall(failure)) reloadWhenReachable()
-      throw new ApiError({ code: failure.code ?? failureKinds.unanswered, msg: lostText }, { cause: failure })
+      if (isCancelledCall(failure)) throw failure
+      if (showFailToast !== false) toast(lostText)
+      throw createLoss(failure)
     })
-  return readResult(reply.text)
+  return readResult(reply)
 }
 
-function readResult(text: string): UploadResult {
-  const { code, msg, data } = parse(text)
-  if (Number(code) !== 200) throw new Error(msg || '上传失败')
-  if (!data) throw new Error('上传响应格式错误')
+function readResult(reply: HttpReply): UploadResult {
+  const { code, msg, data } = parse(reply.text)
+  // An answer without a code comes from a proxy. With 413, it says that the file is too large.
+  if (code === undefined && reply.status !== 413) throw createLoss(reply, formatText)
+  if (code !== undefined && Number(code) !== 200) throw new Error(msg || '上传失败')
+  if (!data) throw new Error(formatText)
   return { url: data.url, ossId: data.ossId }
 }
 
-function parse(text: string): { code: string, msg?: string, data?: UploadResult } {
+function parse(text: string): { code?: string, msg?: string, data?: UploadResult } {
   try {
-    return readAnswer(parseJson(text))
+    return readAnswer(parseJson(text)) ?? {}
   } catch (error) {
     console.error('解析上传响应失败:', error)
-    throw new Error('上传响应格式错误')
+    return {}
   }
 }
 

@@ -1,5 +1,5 @@
 import { waitFor } from '@testing-library/dom'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openApp } from '../../test/app'
 import { compressImage, previewImages } from './media'
 
@@ -18,14 +18,23 @@ test('an SVG is refused, since it could block the phones that show it', async ()
   await expect(compressImage(new File(['<svg/>'], 'me.svg', { type: 'image/svg+xml' }))).rejects.toThrow('不支持SVG图片')
 })
 
-test('a picture that the browser can\'t draw loses only the place where it was taken', async () => {
+test('a picture that can\'t be redrawn loses only the place where it was taken; one that nobody could see is refused', async () => {
+  const canShow = vi.fn(async () => {})
+  vi.stubGlobal('createImageBitmap', async () => { throw new Error('damaged') })
+  HTMLImageElement.prototype.decode = canShow
   const entry = (tag: number, type: number, count: number, value: number) => [tag, type, 0, count, 0, value]
   const latitude = [0, 30, 0, 1, 0, 12, 0, 1, 0, 38, 0, 1]
   const tables = [0x4D4D, 42, 0, 8, 1, ...entry(0x8825, 4, 1, 26), 0, 0, 1, ...entry(2, 5, 3, 44), 0, 0, ...latitude]
   const cameraData = new Uint8Array(tables.flatMap(number => [number >> 8, number & 255]))
-  const file = new File(['ftypheic Exif\0\0', cameraData, '<x exif:GPSLatitude="30,12.6N" tiff:Model="M1"/>pixels'], '1.heic', { type: 'image/heic' })
+  const parts = [new Uint8Array([0xFF, 0xD8]), ' Exif\0\0', cameraData, '<x exif:GPSLatitude="30,12.6N" tiff:Model="M1"/>pixels']
+  const file = new File(parts, '1.jpg', { type: 'image/jpeg' })
   const { bytes, text } = await readContent(await compressImage(file))
   expect(bytes).toHaveLength(file.size)
-  expect(text).toMatch(/^ftypheic Exif.*<x exif:GPSLatitude=" {8}" tiff:Model="M1"\/>pixels$/s)
-  expect(bytes.slice(15 + 28, 15 + 68)).toEqual(new Uint8Array(40))
+  expect(text).toMatch(/^ÿØ Exif.*<x exif:GPSLatitude=" {8}" tiff:Model="M1"\/>pixels$/s)
+  expect(bytes.slice(9 + 28, 9 + 68)).toEqual(new Uint8Array(40))
+
+  const refusal = '无法显示这张图片，请上传它的截图'
+  canShow.mockRejectedValue(new Error('damaged'))
+  await expect(compressImage(file)).rejects.toThrow(refusal)
+  await expect(compressImage(new File(['scan'], '1.jpg', { type: 'image/jpeg' }))).rejects.toThrow(refusal)
 })

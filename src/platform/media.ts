@@ -1,4 +1,5 @@
 import { showPhoneScreen, toast } from './dialogs'
+import { drawHeic } from './heic'
 import { lazyComponent } from './lazyComponent'
 import { wait } from './timers'
 
@@ -100,8 +101,7 @@ function findScale({ width, height }: ImageBitmap) {
 }
 
 /** The new picture has no camera data. */
-async function redraw(file: File) {
-  const picture = await createImageBitmap(file)
+async function redraw(file: File, picture: ImageBitmap) {
   const scale = findScale(picture)
   const canvas = document.createElement('canvas')
   canvas.width = Math.floor(picture.width * scale)
@@ -116,17 +116,43 @@ async function redraw(file: File) {
   return drawn && new File([drawn], file.name.replace(/\.\w+$/, '.jpg'), { type: drawn.type })
 }
 
-/** Makes a large picture smaller, and removes the place where it was taken, which is often the user's home. */
+/** The first bytes of JPEG, PNG, WebP and GIF, which every browser can draw, and of HEIC, which only Apple's can. */
+const commonKinds = /^(\xFF\xD8|.PNG|RIFF.{4}WEBP|GIF8)/s
+const heic = /^.{4}ftyp(hei|hev|mif|msf)/s
+
+/** The message tells the user why. The picture mustn't be added, since another try would end in the same way. */
+export class RefusedPicture extends Error {}
+
+/** Some damaged pictures can't be redrawn, but a part of them shows. */
+async function canShow(file: File) {
+  const picture = new Image()
+  picture.src = URL.createObjectURL(file)
+  const isShown = await picture.decode().then(() => true, () => false)
+  URL.revokeObjectURL(picture.src)
+  return isShown
+}
+
+/**
+ * Makes a large picture smaller, and removes the place where it was taken, which is often the user's home. Everybody's browser can draw the
+ * result. Rejects with a `RefusedPicture` if that isn't possible.
+ */
 export async function compressImage(file: File) {
   // SVG pictures aren't allowed, because a harmful one could freeze every phone that shows it.
-  if (/svg/i.test(file.type)) throw new Error('不支持SVG图片，请换一张')
-  // Some browsers don't know the type of an iPhone's pictures.
-  if (!/^image\/(jpeg|png|webp|avif|hei[cf])$/.test(file.type) && !/\.hei[cf]$/i.test(file.name)) return file
+  if (/svg/i.test(file.type)) throw new RefusedPicture('不支持SVG图片，请换一张')
+  // Names and types can be wrong: some phones call a HEIC photo ".jpg".
+  const start = toText(await readBytes(file.slice(0, 12)))
+  const isCommon = commonKinds.test(start)
+  const isHeic = heic.test(start)
+  if (!file.type.startsWith('image/') && !isCommon && !isHeic) return file
+  // Small GIFs keep moving.
+  if (start.startsWith('GIF') && file.size < 2_000_000) return file
   // To search a large file would take a weak phone a second, so the app only does it where it matters.
-  if (file.size < 500_000 && !await hasCameraData(file)) return file
-  const drawn = await redraw(file).catch(() => null) // a kind of picture that this browser can't draw
-  if (!drawn) return removePlace(file)
-  return drawn.size < file.size || await hasCameraData(file) ? drawn : file
+  if (isCommon && file.size < 500_000 && !await hasCameraData(file)) return file
+  const picture = await createImageBitmap(file).catch(() => isHeic ? drawHeic(file) : undefined)
+  const drawn = picture && await redraw(file, picture).catch(() => null)
+  if (drawn) return !isCommon || drawn.size < file.size || await hasCameraData(file) ? drawn : file
+  if (isCommon && await canShow(file)) return removePlace(file)
+  throw new RefusedPicture('无法显示这张图片，请上传它的截图')
 }
 
 export async function drawPicture(picture: HTMLImageElement, width: number) {
@@ -138,13 +164,21 @@ export async function drawPicture(picture: HTMLImageElement, width: number) {
   return canvas.toDataURL()
 }
 
+/** Tells the user if they have chosen too many pictures. Returns true, so that the first ones are taken. */
+export function tellSurplus(chosen: File | File[], maxCount: number, taken = 0) {
+  if ([chosen].flat().length + taken > maxCount) toast(`最多支持上传${maxCount}张图片`)
+  return true
+}
+
 /** Older phones don't report that the user has chosen nothing. Then the promise never settles, so no button may wait for it. */
 export const chooseImages = ({ count = 1, onlyCamera = false }) => new Promise<File[]>((resolve) => {
   const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', multiple: count > 1, hidden: true })
   if (onlyCamera) input.capture = 'environment'
   const answer = () => {
     input.remove()
-    resolve([...input.files ?? []].slice(0, count))
+    const files = [...input.files ?? []]
+    tellSurplus(files, count)
+    resolve(files.slice(0, count))
   }
   input.addEventListener('change', answer)
   input.addEventListener('cancel', answer)

@@ -4,6 +4,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, reactive, type Component } from 'vue'
 import MeRecord from '@/features/repairs/parts/MeRecord.vue'
 import { dismissDialogs } from '@/platform/dialogs'
+import { network } from '@/platform/network'
 import { pressBack, relaunch, topPage } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { recorder } from '@/platform/recorder'
@@ -138,6 +139,20 @@ test('a form is sent by itself when its pictures have uploaded; if one has faile
   await tap(/上传失败/)
   await tap('提交')
   await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'a.png,b.png,c.png' })))
+})
+
+test('an upload that always breaks off is sent again three times by itself, and then only after an outage', async () => {
+  let tries = 0
+  sandbox.post('/app/oss/upload', () => void tries++)
+  void loseAnswers('/app/oss/upload', Infinity)
+  choosePictures(['a.png'])
+  await waitFor(() => expect(tries).toBe(4))
+  await page().findByText(/上传失败/)
+  network.emit('return', false)
+  await wait(500)
+  expect(tries).toBe(4)
+  network.emit('return', true)
+  await waitFor(() => expect(tries).toBe(5))
 })
 
 test('after the phone has ended the app, the message that a form wasn\'t sent is gone once the user sends the form again', async () => {

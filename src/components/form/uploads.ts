@@ -14,6 +14,8 @@ interface FieldFiles {
   failedCount?: Readonly<Ref<number>>
   /** Some files upload by themselves when the network is back. */
   waitsForNetwork?: Readonly<Ref<boolean>>
+  /** How many pictures have left the field because nobody could see them. */
+  refusedCount?: Readonly<Ref<number>>
   retry?: () => Promise<unknown>
   /** After this call, the files mustn't be deleted, because a record may use them. */
   onSent?: () => void
@@ -66,9 +68,10 @@ export function useUploadGuard(isShown = () => true, title?: () => string, waits
   onScopeDispose(() => endNote())
   const isOnTop = useIsOnTop()
   const hasLeftPage = continueInBackground(() => progress.value !== 'none')
-  const placeNow = () => `${store.communityId} ${store.currentHouse.houseId ?? ''}`
+  const countAll = (count: 'failedCount' | 'refusedCount') => fields().reduce((sum, files) => sum + (files[count]?.value ?? 0), 0)
+  const choicesNow = () => [store.communityId, store.currentHouse.houseId, countAll('refusedCount')].join()
   let sendAgain: () => unknown
-  let placeAtTap = ''
+  let choicesAtTap = ''
 
   function sayNotSent() {
     const text = '图片没有上传成功，或内容需要核对，所以没有提交。已填写的内容仍保留，请重新进入填写页面，核对后再提交。'
@@ -87,8 +90,9 @@ export function useUploadGuard(isShown = () => true, title?: () => string, waits
   watch(isUploading, (stillUploading) => {
     if (stillUploading || progress.value !== 'waiting') return
     progress.value = 'sending'
-    // The form may use the chosen community or house, so it isn't sent after the user has chosen another one.
-    return placeNow() === placeAtTap ? sendAgain() : stop()
+    // The form may use the chosen community or house, so it isn't sent after the user has chosen another one. Without a picture that was
+    // refused, the user may not want to send it either.
+    return choicesNow() === choicesAtTap ? sendAgain() : stop()
   }, { flush: 'post' })
 
   function retryFailed() {
@@ -96,7 +100,7 @@ export function useUploadGuard(isShown = () => true, title?: () => string, waits
   }
 
   async function confirmFailures() {
-    const failed = fields().reduce((sum, { failedCount }) => sum + (failedCount?.value ?? 0), 0)
+    const failed = countAll('failedCount')
     if (!failed) return true
     if (hasLeftPage() || !isShown()) return false
     const text = `有${failed}个文件上传失败。可返回点击文件重新上传；继续提交将不包含这些文件。`
@@ -111,7 +115,7 @@ export function useUploadGuard(isShown = () => true, title?: () => string, waits
     void forgetUnsentForm(formTitle())
     if (isUploading()) {
       sendAgain = afterUploads
-      placeAtTap = placeNow()
+      choicesAtTap = choicesNow()
       progress.value = 'waiting'
       return
     }

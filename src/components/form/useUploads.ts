@@ -1,10 +1,9 @@
 import { computed, onScopeDispose, ref, shallowReactive, shallowRef, triggerRef } from 'vue'
 import { isCancelledCall, isRecordGone, isUnanswered } from '@/api/failures'
-import { deleteOss, listOssByIds, uploadToOss } from '@/api/oss'
+import { deleteOss, listOssByIds, preparePicture, uploadToOss } from '@/api/oss'
 import { forThisUser, quietly } from '@/api/request'
 import { onAppEvent } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
-import { compressImage } from '@/platform/media'
 import { network } from '@/platform/network'
 
 export interface Upload {
@@ -17,9 +16,15 @@ export interface Upload {
   /** True if no record uses the file yet, so that the server can delete it. */
   isNew?: boolean
   isImage?: boolean
-  /** The file uploads by itself when the network is back. */
-  waitsForNetwork?: boolean
+  /** The server hasn't answered. */
+  isLost?: boolean
+  /** How many times the app has sent the file again by itself. */
+  repeats?: number
 }
+
+/** Some uploads always break off. After so many tries, the app waits for the user, or for the end of an outage. */
+const mostRepeats = 3
+const waitsForNetwork = ({ isLost, repeats = 0 }: Upload) => isLost && repeats < mostRepeats
 
 interface Chosen { file?: File, objectUrl?: string }
 
@@ -34,6 +39,7 @@ export function useUploads(changed: (ids: string) => void) {
   const removed = new WeakSet<Upload>()
   const stopUpload = new WeakMap<Upload, () => void>()
   const runningUploads = ref(0)
+  const refusedCount = ref(0)
   let latestLoad = 0
 
   const reportIds = () => changed(uploads.value.flatMap(({ ossId }) => ossId ?? []).join(','))
@@ -65,14 +71,19 @@ export function useUploads(changed: (ids: string) => void) {
     const failures: string[] = []
     const store = forThisUser(uploadToOss)
     runningUploads.value++
-    for (const upload of files) Object.assign(upload, { status: 'uploading', message: '上传中', waitsForNetwork: false })
+    for (const upload of files) Object.assign(upload, { status: 'uploading', message: '上传中', isLost: false })
     triggerRef(uploads)
     for (const upload of files) {
       if (removed.has(upload)) continue
       try {
         if (!upload.file) throw new Error()
-        const picture = await compressImage(upload.file)
+        const picture = await preparePicture(upload.file)
         if (removed.has(upload)) continue
+        if (!picture) {
+          refusedCount.value++
+          void remove(upload)
+          continue
+        }
         const storing = store(picture, { showFailToast: false })
         await Promise.race([storing, new Promise<void>(resolve => stopUpload.set(upload, resolve))])
         if (removed.has(upload)) {
@@ -84,9 +95,9 @@ export function useUploads(changed: (ids: string) => void) {
         if (!uploads.value.includes(upload)) uploads.value = [...uploads.value, upload]
         reportIds()
       } catch (error) {
-        if (!isCancelledCall(error) && !removed.has(upload)) failures.push(failureText(error))
-        const waitsForNetwork = isUnanswered(error) && !isCancelledCall(error)
-        Object.assign(upload, { status: 'failed', message: '上传失败\n点击重试', waitsForNetwork })
+        if (removed.has(upload)) continue
+        if (!isCancelledCall(error)) failures.push(failureText(error))
+        Object.assign(upload, { status: 'failed', message: '上传失败\n点击重试', isLost: isUnanswered(error) && !isCancelledCall(error) })
       }
       triggerRef(uploads)
     }
@@ -117,12 +128,18 @@ export function useUploads(changed: (ids: string) => void) {
     if (failures().length) void retryFailed()
     if (uploads.value.some(isMissing)) void loadFiles(uploads.value.filter(isMissing))
   })
-  const waiting = () => failures().filter(({ waitsForNetwork }) => waitsForNetwork)
-  onScopeDispose(network.on('return', () => void (waiting().length && uploadFiles(waiting(), true))))
+  const waiting = () => failures().filter(waitsForNetwork)
+  onScopeDispose(network.on('return', (wasOutage) => {
+    if (wasOutage) failures().forEach(upload => (upload.repeats = 0))
+    const files = waiting()
+    for (const upload of files) upload.repeats = (upload.repeats ?? 0) + 1
+    if (files.length) void uploadFiles(files, true)
+  }))
   const files = {
     uploading: computed(() => runningUploads.value > 0),
     failedCount: computed(() => failures().length),
     waitsForNetwork: computed(() => waiting().length > 0),
+    refusedCount,
     retry: retryFailed,
     onSent: () => uploads.value.forEach(upload => (upload.isNew = false)),
   }

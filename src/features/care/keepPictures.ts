@@ -4,6 +4,7 @@ import { useStoredFiles } from '@/components/form/useStoredFiles'
 import { keepOverReload } from '@/composables/keepOverReload'
 import { storePendingFiles } from '@/platform/phoneFiles'
 import { userKey } from '@/store/userKey'
+import { prepareInField } from './pictures'
 
 /** Like `keepOverReload`, for pictures that the app doesn't upload. */
 export function keepPictures(name: string, pictures: Ref<UploaderFileListItem[]>) {
@@ -14,6 +15,9 @@ export function keepPictures(name: string, pictures: Ref<UploaderFileListItem[]>
   const key = userKey(entry)
   if (!areStored.value) void storePendingFiles(key, [])
   areStored.value = true
-  useStoredFiles(entry, pictures, stored => (pictures.value = [...stored, ...pictures.value]))
+  useStoredFiles(entry, pictures, (stored) => {
+    pictures.value = [...stored, ...pictures.value]
+    return prepareInField(pictures, stored)
+  })
   onScopeDispose(() => storePendingFiles(key, []))
 }

@@ -6,7 +6,7 @@ import { phoneMap, setMapScreens } from '@/platform/map'
 import { push, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { store } from '@/store'
-import { confirmPayment, openApp, page, signIn } from '../../../test/app'
+import { confirmPayment, createPicture, openApp, page, signIn } from '../../../test/app'
 import { delayAnswers, origin, rewriteAnswers, sandbox } from '../../../test/sandbox'
 
 const elsewhere = 'https://elsewhere.example'
@@ -148,7 +148,7 @@ test('an untrusted site gets the community, but no user data, no address or file
   expect(await invoke('webview.getState', {}, elsewhere)).toMatchObject({ url: '' })
 
   const click = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
-    Object.defineProperty(this, 'files', { value: [new File(['private'], 'a.png', { type: 'image/png' })] })
+    Object.defineProperty(this, 'files', { value: [createPicture('a.png')] })
     this.dispatchEvent(new Event('change'))
   })
   const { tempFilePaths: [image] } = await invoke('media.chooseImage') as { tempFilePaths: string[] }

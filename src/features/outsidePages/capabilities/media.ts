@@ -1,9 +1,9 @@
 import { bytesToHex, randomBytes } from '@noble/hashes/utils.js'
-import { uploadToOss } from '@/api/oss'
+import { preparePicture, uploadToOss } from '@/api/oss'
 import { savePicture } from '@/platform/album'
 import { toast } from '@/platform/dialogs'
 import { download } from '@/platform/http'
-import { chooseImages, compressImage } from '@/platform/media'
+import { chooseImages } from '@/platform/media'
 import { now } from '@/platform/now'
 import { scanCode, type ScanFailure, type ScanOptions } from '@/platform/scanner'
 import { withTimeLimit } from '@/platform/timers'
@@ -76,9 +76,12 @@ async function chooseImage(
 ) {
   const sources = sourceType as string[]
   const chosen = await chooseImages({ count: Number(count) > 0 ? Number(count) : 1, onlyCamera: !sources.includes('album') })
-  if (!chosen.length) throw createBridgeError('CANCELLED', '用户取消选择图片')
-  const smaller = (sizeType as string[]).includes('compressed') ? await Promise.all(chosen.map(compressImage)) : chosen
-  const tempFiles = smaller.map(file => lendFile(file, context))
+  const wantsOriginals = !(sizeType as string[]).includes('compressed')
+  const files = wantsOriginals ? chosen : await Promise.all(chosen.map(preparePicture)).catch((failure) => {
+    throw toInternalError(failure, '选择图片失败')
+  })
+  const tempFiles = files.flatMap(file => file ? lendFile(file, context) : [])
+  if (!tempFiles.length) throw createBridgeError('CANCELLED', '用户取消选择图片')
   return { tempFilePaths: tempFiles.map(({ path }) => path), tempFiles }
 }
 

@@ -1,11 +1,11 @@
 import { isCancelledCall } from '@/api/failures'
-import { uploadToOss } from '@/api/oss'
+import { preparePicture, uploadToOss } from '@/api/oss'
 import { forThisUser } from '@/api/request'
 import { runOnce } from '@/composables/runOnce'
 import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
 import type { SentPicture } from '@/features/assistant/api/assistant'
 import { showLoading, toast } from '@/platform/dialogs'
-import { chooseImages, compressImage } from '@/platform/media'
+import { chooseImages } from '@/platform/media'
 import { wait } from '@/platform/timers'
 
 /** The user can choose so many pictures at a time, and then add more. */
@@ -19,8 +19,11 @@ export function usePictures(input: { images: SentPicture[] }) {
     try {
       while (files.length) {
         const [file] = files
-        const { url, ossId } = await uploadFile(await compressImage(file), { showFailToast: false })
-        input.images = [...input.images, { url, ossId, sourceType: 'oss' }]
+        const picture = await preparePicture(file)
+        if (picture) {
+          const { url, ossId } = await uploadFile(picture, { showFailToast: false })
+          input.images = [...input.images, { url, ossId, sourceType: 'oss' }]
+        }
         files.shift()
       }
     } catch (error) {

@@ -1,9 +1,9 @@
-import { computed, inject, shallowReactive, shallowRef, toRaw, triggerRef, watch, type Ref } from 'vue'
+import { computed, inject, ref, shallowReactive, shallowRef, toRaw, triggerRef, watch, type Ref } from 'vue'
+import { preparePicture } from '@/api/oss'
 import { formShownKey, useFieldFiles } from '@/components/form/uploads'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { uploadWflowResource, type WflowResource } from '@/features/workflow/api/wflowResource'
 import { toast } from '@/platform/dialogs'
-import { compressImage } from '@/platform/media'
 import { asList } from '@/utils/shapes'
 
 export interface ResourceEntry {
@@ -17,7 +17,8 @@ export interface ResourceEntry {
   record?: WflowResource
 }
 
-export function useResources(value: Ref<WflowResource[] | null | undefined>, isImg = false) {
+/** `maxSize` is in MB, and only for pictures. They are measured after the app has made them smaller. */
+export function useResources(value: Ref<WflowResource[] | null | undefined>, isImg = false, maxSize = () => Infinity) {
   const entries = shallowRef<ResourceEntry[]>([])
   /** The value that this function has written. Any other value comes from elsewhere, such as a rule. */
   let ownValue: unknown
@@ -34,11 +35,25 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
 
   const isOnTop = useIsOnTop()
   const isFormShown = inject(formShownKey, () => true, false)
+  const refusedCount = ref(0)
+  /** Returns nothing if the picture is refused. Then it leaves the field, because another try would end in the same way. */
+  async function preparePictureOf(entry: ResourceEntry) {
+    const picture = await preparePicture(entry.file!)
+    if (picture && picture.size <= maxSize() * 2 ** 20) {
+      entry.objectUrl = URL.createObjectURL(picture)
+      return picture
+    }
+    if (picture) toast(`每张图不超过${maxSize()}MB`)
+    refusedCount.value++
+    entries.value = entries.value.filter(other => other !== entry)
+  }
+
   async function send(entry: ResourceEntry) {
     Object.assign(entry, { status: 'uploading', progress: 0 })
     triggerRef(entries)
     try {
-      const file = isImg ? await compressImage(entry.file!) : entry.file!
+      const file = isImg ? await preparePictureOf(entry) : entry.file
+      if (!file) return
       const answer = await uploadWflowResource(file, { isImg, onProgress: progress => void (entry.progress = progress) })
       Object.assign(entry, { status: 'done', progress: 100, record: { ...answer, name: answer.name || entry.name } })
       // The user may have removed the file during its upload.
@@ -70,6 +85,7 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
   useFieldFiles({
     uploading: computed(() => entriesWith('uploading').length > 0),
     failedCount: computed(() => entriesWith('failed').length),
+    refusedCount,
     retry: () => Promise.all(entriesWith('failed').map(send)),
   })
   return { entries, add, remove, retry: send }
