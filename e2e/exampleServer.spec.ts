@@ -24,6 +24,8 @@ async function startServer(sandboxUrl: string) {
     .replaceAll('listen 443 ssl', `listen ${port}`)
     .replace(/^ *ssl_.*$/gm, '')
     .replaceAll('services.internal:8080', new URL(sandboxUrl).host)
+    // The sandbox would compress its answers itself.
+    .replaceAll('proxy_set_header Host', 'proxy_set_header Accept-Encoding ""; proxy_set_header Host')
     .replace(/location \/welmo\/(assets\/)?/g, 'location /$1')
     .replace(/root \/var\/www;/g, `root ${folder}/welmo;`)
     .replace('server_name welmo.example', 'server_name localhost')
@@ -60,6 +62,10 @@ test('a picture that takes for ever to draw doesn\'t block the app, and the mall
     expect((await page.request.get(`${site}/oss/endless.svg`, { headers })).headers())
       .toMatchObject({ 'content-type': 'text/plain', 'access-control-allow-origin': headers.origin })
     expect((await page.request.get(`${site}/cdn/common/logo.png`)).headers()['content-type']).toBe('image/svg+xml')
+    for (const host of ['localhost', headers.host]) {
+      const answer = await page.request.get(`${site}/app-api/app/navigation/config`, { headers: { host } })
+      expect(answer.headers()['content-encoding'], host).toBe('gzip')
+    }
 
     await page.goto(`${site}/pages/activity/status/index?gt=1&pt=2`)
     await expect(page).toHaveTitle(/商城|拼团/)

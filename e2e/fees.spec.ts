@@ -38,3 +38,14 @@ test('fees are paid with a coupon in WeChat while the app is closed, and the app
   await reopened.goto('/#/pagesSub/pfp/bills?houseId=91')
   await expect(topPage(reopened).getByRole('checkbox')).toHaveCount(1)
 })
+
+test('the fees of the current house load even if the server can\'t load the account', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesSub/pfp/index')
+  await expect.poll(() => page.evaluate(() => localStorage.currentHouse)).toContain('"91"')
+  await page.route('**/getInfo', () => {})
+  await page.goto('/#/pagesSub/pfp/pay?houseId=91')
+  await page.reload()
+  await expect(topPage(page).getByText('江畔云庭3幢1单元1202室')).toBeVisible()
+  await expect(topPage(page).getByText('缴费周期')).toBeVisible()
+})

@@ -114,6 +114,21 @@ test('a page that couldn\'t load without a network opens when the user taps agai
   await reach(page, entry, page.locator('.page.top[data-page="pagespropertyServices/visitorInvitation/visitorInvitation"]'))
 })
 
+test('without a network, an order of the mall doesn\'t open, and the message is in plain words', async ({ page, context }) => {
+  const top = topPage(page)
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pages/car/order')
+  await top.getByRole('tab', { name: '商城订单' }).click()
+  const entry = top.getByRole('button', { name: '查看详情' }).first()
+  await entry.waitFor()
+  await page.waitForLoadState('networkidle')
+  await context.setOffline(true)
+  const hasFailed = page.waitForEvent('console', line => line.text().includes('跳转商城订单失败'))
+  await entry.click()
+  await hasFailed
+  await expect(page.getByText('加载失败，请检查网络后重试')).toBeVisible()
+})
+
 test('the server answers slowly, then the payment page doesn\'t load: it opens at the next try', async ({ page }) => {
   const top = topPage(page)
   await signInAs(page, '13800000001')

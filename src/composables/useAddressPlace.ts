@@ -18,16 +18,21 @@ export interface FoundPlace extends Position {
 }
 
 const areaName = '[^省市区县路街道号\\d]+?'
-/** Finds the province, the city and the district at the beginning of an address, and the rest. */
-const addressParts =
+const addressPattern =
   new RegExp(`^(${areaName}(?:省|自治区|特别行政区))?(${areaName}(?:市|自治州|地区|盟))?(${areaName}[^小社][区县市旗])?(.+)`)
+/** Finds the province, the city and the district at the beginning of an address, and the rest. Missing parts are empty. */
+export function splitAddress(address: string) {
+  const [, province = '', city = '', district = '', street = ''] = addressPattern.exec(address) ?? []
+  return { province, city, district, street }
+}
+
 const withoutBlanks = (text = '') => text.replace(/\s/g, '')
 
 /** Returns whether the typed address still begins with that of the chosen place. Its province, city or district may be left out. */
 export function isStillAt(placeAddress: string, typed?: string) {
-  const [, province, city, district, street] = addressParts.exec(withoutBlanks(placeAddress)) ?? []
+  const { street, ...areas } = splitAddress(withoutBlanks(placeAddress))
   let rest = withoutBlanks(typed)
-  for (const part of [province, city, district]) if (part && rest.startsWith(part)) rest = rest.slice(part.length)
+  for (const area of Object.values(areas)) if (rest.startsWith(area)) rest = rest.slice(area.length)
   return Boolean(street) && rest.startsWith(street)
 }
 

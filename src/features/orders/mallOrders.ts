@@ -1,3 +1,4 @@
+import { ApiError } from '@/api/failures'
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { push, createPageCheck } from '@/platform/pages'
@@ -16,7 +17,8 @@ async function openMallPage(path: string, title: string, order: { orderNo?: stri
     if (isOnTop()) await push('/pagesSub/webview/commonwebview', { url, title, orderNo: order.orderNo })
   } catch (error) {
     console.error(`跳转${title}失败:`, error)
-    toast((error as Error).message || '系统异常')
+    // If a file or a page doesn't load, the user already has a message.
+    if (error instanceof ApiError) toast(error.msg)
   }
 }
 

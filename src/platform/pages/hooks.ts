@@ -38,7 +38,8 @@ export const onPullDownRefresh = on('pullDownRefresh')
 export const onReachBottom = on('reachBottom')
 export const onPageScroll = on('scroll')
 export const onTabItemTap = on('tabItemTap')
-const findPage = () => hasInjectionContext() ? inject(pageKey, undefined) : undefined
+/** Returns nothing in what covers all pages, such as the map for choosing a place. */
+export const findPage = () => hasInjectionContext() ? inject(pageKey, undefined) : undefined
 
 export function useIsPageVisible() {
   const page = findPage()

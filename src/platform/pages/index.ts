@@ -17,8 +17,8 @@ export {
   type OpenedPage,
 } from './stack'
 export {
-  closeOnBack, continueInBackground, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom,
-  onTabItemTap, refreshTopPage, useFailureReport, useIsPageVisible, usePage, usePageQuery, useRetry, useErrorNotice,
+  closeOnBack, continueInBackground, findPage, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh,
+  onReachBottom, onTabItemTap, refreshTopPage, useFailureReport, useIsPageVisible, usePage, usePageQuery, useRetry, useErrorNotice,
 } from './hooks'
 export { couldReadFooterNotes, useFooterNote } from './footerNotes'
 export { findRoute, setRoutes, type PageAddress, type PagePath, type FeatureRoutes } from './routes'

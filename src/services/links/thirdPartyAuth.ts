@@ -1,5 +1,6 @@
 import { cbc } from '@noble/ciphers/aes.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
+import { ApiError } from '@/api/failures'
 import { request } from '@/api/request'
 import { cipherKeys, envConfig } from '@/envConfig'
 import { now } from '@/platform/now'
@@ -14,7 +15,7 @@ export function aesCbcEncrypt(text: string, key: string, iv: string) {
   } catch (error) {
     const { message } = error as Error
     console.error('AES加密失败:', message)
-    throw new Error(`加密失败：${message}`)
+    throw new ApiError({ msg: `加密失败：${message}` })
   }
 }
 
@@ -51,9 +52,9 @@ interface MallPage extends MerchantUser {
 }
 
 export function buildMerchantMallUrl({ baseUrl, orderNo, payPrice, ...user }: MallPage) {
-  if (!user.uid) throw new Error('用户未登录，无法获取用户标识')
-  if (!baseUrl) throw new Error('商城平台URL未配置')
-  if (!user.merchantCode) throw new Error('商户代码未配置，无法跳转多租户商城')
+  if (!user.uid) throw new ApiError({ msg: '用户未登录，无法获取用户标识' })
+  if (!baseUrl) throw new ApiError({ msg: '商城平台URL未配置' })
+  if (!user.merchantCode) throw new ApiError({ msg: '商户代码未配置，无法跳转多租户商城' })
   const query = buildQueryString([['orderNo', orderNo], ['payPrice', payPrice], ['token', generateMerchantToken(user)]])
   return `${baseUrl}${baseUrl.includes('?') ? '&' : '?'}${query}`
 }

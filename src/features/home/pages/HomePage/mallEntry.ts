@@ -1,4 +1,5 @@
 /** The mall is an outside site with the goods of several merchants. */
+import { ApiError } from '@/api/failures'
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { push, createPageCheck } from '@/platform/pages'
@@ -18,7 +19,8 @@ async function withFailureToast(logTag: string, open: (isOnTop: () => boolean) =
     await open(createPageCheck())
   } catch (error) {
     console.error(`[${logTag}] 处理失败:`, error)
-    toast((error as Error).message || '操作失败')
+    // If a file or a page doesn't load, the user already has a message.
+    if (error instanceof ApiError) toast(error.msg)
   }
 }
 

@@ -1,14 +1,15 @@
-import { fireEvent, waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { listUserAddressManage } from '@/api/address'
 import { phoneMap } from '@/platform/map'
 import { back, pageStack } from '@/platform/pages'
 import { wait } from '@/platform/timers'
+import { noteAnswer } from '@/utils/permission/refusals'
 import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { endTrade, providerOf, tradesOf } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { delayAnswers, loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const { world } = sandbox
 const order = serviceOrdersOf(world).find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!
@@ -96,6 +97,46 @@ test('the address of a visit can be saved only with a place on the map', async (
     page().getByDisplayValue('翠湖新邨3幢')
   })
   phoneMap.replace(undefined)
+})
+
+test('without the map\'s search, the user still finds the address of a visit, and sees that a slow server is saving it', async () => {
+  for (const search of ['/geocode/regeo', '/place/around']) loseAnswers(search, Infinity)
+  await openApp('/pagesOrder/pay/addAddress')
+  await type('请输入收货人姓名', '李想')
+  await type('请输入联系电话', '13912345678')
+  page().getByPlaceholderText('请选择位置').click()
+  const map = within(await dialogs().findByLabelText('选择位置'))
+  // When the map moves to the phone's position, it forgets the keyword.
+  await waitFor(() => expect(document.querySelector('.map-phone')).toBeTruthy())
+  const search = (keyword: string) => fireEvent.input(map.getByPlaceholderText('搜索地点'), { target: { value: keyword } })
+  search('没有这个地方')
+  await waitFor(() => expect(map.getByText('未找到相关地点').parentElement!.querySelector('.empty-sign svg')).toBeTruthy())
+  search('金桂花园')
+  await tap('金桂花园', () => map)
+  const letThrough = delayAnswers('/getAddressByLocation')
+  await tap('确定', () => map)
+  await page().findByDisplayValue('金桂花园')
+  await tap('保存')
+  await waitFor(() => expect(document.querySelector('.page.top .van-nav-bar button:disabled .van-loading')).toBeTruthy())
+  letThrough()
+  await dialogs().findByText('地址保存成功')
+  expect(await listUserAddressManage()).toContainEqual(expect.objectContaining({
+    address: expect.stringMatching(/^浙江省杭州市滨江区春澜路/), doorNumber: '金桂花园', streetName: '西兴街道',
+  }))
+})
+
+test('if no place loads, the app blames the missing permission only after the user has refused it', async () => {
+  for (const path of ['/geocode/regeo', '/getAddressByLocation']) loseAnswers(path, Infinity)
+  for (const text of ['地图暂时无法使用，请稍后重试', '无法获取位置信息，请检查定位权限']) {
+    await openApp('/pagesOrder/pay/addAddress')
+    page().getByPlaceholderText('请选择位置').click()
+    const map = within(await dialogs().findByLabelText('选择位置'))
+    await map.findByText('重新加载')
+    await tap('取消', () => map)
+    await dialogs().findByText(text)
+    await tap('确定', dialogs)
+    noteAnswer('permission', false)
+  }
 })
 
 test('after a payment, the user can open the order of the visit and the order of the prepaid card', async () => {

@@ -1,0 +1,56 @@
+import { getAddressByLocation, searchAddress, type ReverseGeocodeResult } from '@/api/address'
+import { quietly } from '@/api/request'
+import { splitAddress } from '@/composables/useAddressPlace'
+import { fullAddress, type Place } from '@/platform/map'
+import { listPlacesAt, searchPlaces } from '@/platform/map/placeSearch'
+import { toPosition, type Position } from '@/platform/position'
+import { rejectAfter } from '@/platform/timers'
+
+/** As in `listPlacesAt`, the area is the address, and only the rest is the name, because forms take the name for the details. */
+async function describePosition({ longitude, latitude }: Position): Promise<Place[]> {
+  const found: Partial<ReverseGeocodeResult> = await getAddressByLocation({ longitude, latitude }) ?? {}
+  const { province, city, district, street } = splitAddress(found.address ?? '')
+  const area = province + city + district || found.areaName || found.district || ''
+  return [{ name: street || '地图选点', address: area, longitude, latitude }]
+}
+
+async function searchOnServer(keyword: string, region: string): Promise<Place[]> {
+  const found = await searchAddress({ keyword, pageIndex: 1, pageSize: 3, ...(region && { region }) })
+  return found.flatMap(({ title, address = '', location }) => {
+    const position = toPosition(location?.lng, location?.lat)
+    return position ? { name: title || address, address, ...position } : []
+  })
+}
+
+/** In ms. */
+const longestWait = 4000
+
+/**
+ * The map's search can be blocked, and it has a daily quota. If it fails or hangs, the app's own server finds the places. It finds fewer
+ * of them, so it is asked only then.
+ */
+export function createPlaceFinder() {
+  let patience = longestWait
+  let region = ''
+
+  async function find(keyword: string, centre: Position) {
+    const fromMap = keyword ? searchPlaces(keyword, centre) : listPlacesAt(centre)
+    fromMap.then(() => (patience = longestWait), () => {})
+    try {
+      return await rejectAfter(patience, fromMap)
+    } catch (error) {
+      console.warn('no answer from the map\'s search', error)
+    }
+    patience = 0
+    const fromServer = quietly(() => keyword ? searchOnServer(keyword, region) : describePosition(centre))
+    // The map's search may only be slow.
+    return Promise.any([fromMap, fromServer.then(places => places.length ? places : fromMap)]).catch(() => fromServer)
+  }
+
+  /** Without a keyword, it finds the places at the centre. */
+  return async (keyword: string, centre: Position) => {
+    const places = await find(keyword, centre)
+    if (!keyword && places.length) region = splitAddress(fullAddress(places[0])).city
+    return places
+  }
+}
