@@ -47,6 +47,7 @@ const mostChecks = 10
 const clockSlack = 60_000
 /** In ms. If the server hasn't stored a turn after this time, it never will. */
 const longestTurn = 300_000
+const isOld = ({ startedAt }: Turn) => now() - startedAt > longestTurn
 
 /** Also counts repetitions, because a second "确认" must not be taken for the first. */
 function findLastWords(list: { role: string, content?: string }[]) {
@@ -147,7 +148,7 @@ export function useConversation() {
   function resumeTurn(stored: AssistantMessage[]) {
     const turn = leftTurns.get(id.value)
     leftTurns.delete(id.value)
-    if (!turn || now() - turn.startedAt > longestTurn) return
+    if (!turn || isOld(turn)) return
     if (endsWith(stored, turn.lastWords)) {
       if (stored.at(-1)?.role !== 'user') return
       // Removes the user's words, because `addBubbles` adds them again.
@@ -229,8 +230,9 @@ export function useConversation() {
   /** Returns null if the server doesn't answer, and nothing if the user has stopped waiting. */
   async function waitForOutcome(turn: Turn, mostFailures: number) {
     turn.answer.addFrame({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
-    // Two checks are enough for words that can't place an order, since it does no harm to send them twice.
-    let checksForWords = turn.mayAct ? mostChecks : 2
+    // Two checks are enough for words that can't place an order, since it does no harm to send them twice. They are also enough if the
+    // server has had time to store the words.
+    let checksForWords = turn.mayAct && !isOld(turn) ? mostChecks : 2
     let checksForAnswer = mostChecks
     // The lost answer is the first failure.
     let failures = 1
@@ -242,10 +244,10 @@ export function useConversation() {
         lossReason = (error as Partial<HttpFailure>).errMsg ?? ''
       })
       if (!stored) {
-        // A timeout takes a minute, so the app gives up after two of them.
+        // A timeout takes a minute, so two of them are enough.
         failures += lossReason.endsWith('timeout') ? mostChecks / 2 : 1
         const isLast = failures > mostFailures
-        // If no answer has come, the network may be to blame. A call to the app's main server shows it.
+        // Without any answer, the network may be to blame. A call to the app's main server shows whether it is.
         if (lossReason && isLast) await getNavigationConfig().catch(() => {})
         if (lossReason && failures > 1 && isServerLost()) {
           while (isServerLost() && soughtTurn.value === turn) await wait(2000)
@@ -273,7 +275,7 @@ export function useConversation() {
     if (stored === undefined || soughtTurn.value !== turn) return false
     soughtTurn.value = undefined
     turn.answer.addFrame({ type: 'process' })
-    // If the server doesn't answer, it may still have placed an order. So the app looks again before it sends the user's next words.
+    // A server that doesn't answer may have placed an order. So the app looks again before it sends the user's next words.
     if (stored || canFollowUnseen) lostTurn = undefined
     if (!stored || !endsWith(stored, turn.lastWords)) {
       const canFollow = hasNextWords && !lostTurn
