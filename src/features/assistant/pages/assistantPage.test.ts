@@ -219,15 +219,24 @@ test('an order is placed once, though the server can\'t say for a while whether 
   const before = orders.length
   const confirm = await prepareOrder()
   const showConversations = hideConversations()
-  loseNextAnswer({ isDone: async () => {} })
+  let finish = () => {}
+  const done = new Promise<void>(resolve => (finish = resolve))
+  loseNextAnswer({ isDone: () => done })
   speedUpTime()
   fireEvent.click(confirm)
-  for (const attempt of [1, 2]) {
-    await dialogs().findByText('AI响应失败，请稍后重试')
-    hideToast()
-    if (attempt === 2) showConversations()
-    await choose('确认下单')
-  }
+  await dialogs().findByText('AI响应失败，请稍后重试')
+  hideToast()
+  await choose('确认下单')
+  await dialogs().findByText('AI响应失败，请稍后重试')
+  vi.useRealTimers()
+
+  showConversations()
+  await pressBack()
+  await page().findByText('快来找我聊聊天吧～')
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('我想约个保洁')
+  await page().findByText(/^网络不稳定/)
+  finish()
   await page().findByText(/^订单已提交/)
   expect(orders).toHaveLength(before + 1)
   expect(conversations[0].messages.filter(({ content }) => content === '确认')).toHaveLength(1)
