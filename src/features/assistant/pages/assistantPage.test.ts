@@ -1,14 +1,17 @@
 import type { ServerResponse } from 'node:http'
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { getNavigationConfig } from '@/api/pageAccess'
 import { appEvents } from '@/platform/appEvents'
+import { hideToast } from '@/platform/dialogs'
+import { isServerLost } from '@/platform/network'
 import { back, pressBack, push, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { wechat } from '@/platform/wechat'
 import { store } from '@/store'
 import { serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { conversationsOf, paceOf, sharesOf } from '../../../../sandbox/sites/assistant'
-import { dialogs, collectToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, choosePictures, collectToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { delayAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 import { growAnswer, toBubble, type Bubble } from '../bubbles'
 import { offeredSlots } from './AssistantPage/cards/offeredSlots'
@@ -55,6 +58,20 @@ function loseNextAnswer({ unnoticed = false, isDone = () => wait(5000) } = {}) {
       throw new TypeError('the network is gone')
     })
   })
+}
+
+/** The assistant's server no longer tells what it has stored. The returned function repairs it. */
+function hideConversations() {
+  const { handle } = sandbox
+  sandbox.handle = async (request, response, next) =>
+    request.url?.includes('/conversations/') ? void response.destroy() : handle(request, response, next)
+  return () => void (sandbox.handle = handle)
+}
+
+/** Runs until the end of the test. */
+function speedUpTime() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const timer = setInterval(() => vi.isFakeTimers() ? vi.advanceTimersByTime(200) : clearInterval(timer), 10)
 }
 
 test('the texts of an answer are joined, what follows a card gets a new bubble, and a complete answer no longer says "查询中"', () => {
@@ -195,6 +212,34 @@ test('an order is placed once, though the answer got lost, and the user can pay 
   await choose('去支付')
   await tap('支付 ¥128')
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesOrder/orderDetail', query: { orderId: orders[0].id } }))
+})
+
+test('an order is placed once, though the server can\'t say for a while whether it has placed it', async () => {
+  const orders = serviceOrdersOf(sandbox.world)
+  const before = orders.length
+  const confirm = await prepareOrder()
+  const showConversations = hideConversations()
+  let finish = () => {}
+  const done = new Promise<void>(resolve => (finish = resolve))
+  loseNextAnswer({ isDone: () => done })
+  speedUpTime()
+  fireEvent.click(confirm)
+  await dialogs().findByText('AI响应失败，请稍后重试')
+  hideToast()
+  await choose('确认下单')
+  await dialogs().findByText('AI响应失败，请稍后重试')
+  vi.useRealTimers()
+
+  showConversations()
+  await pressBack()
+  await page().findByText('快来找我聊聊天吧～')
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('我想约个保洁')
+  await page().findByText(/^网络不稳定/)
+  finish()
+  await page().findByText(/^订单已提交/)
+  expect(orders).toHaveLength(before + 1)
+  expect(conversations[0].messages.filter(({ content }) => content === '确认')).toHaveLength(1)
 })
 
 test('the picture for friends shows what was ordered, but no cards with the user\'s address and phone number', async () => {
@@ -420,6 +465,35 @@ test('if the connection breaks in the middle of an answer, the whole answer appe
   expect(conversations[0].messages).toHaveLength(2)
 })
 
+test('a lost answer appears after an hour without a network, in which the app asks for it only at the beginning', async () => {
+  const toasts = collectToasts()
+  const { handle } = sandbox
+  let checks = 0
+  const wordsArrived = loseNextAnswer({ isDone: async () => {} })
+  speedUpTime()
+  await ask('停水通知')
+  await wordsArrived
+  sandbox.handle = async ({ url }, response) => {
+    if (url?.includes('/conversations/')) checks++
+    response.destroy()
+  }
+  await waitFor(() => expect(isServerLost()).toBe(true))
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  expect(checks).toBeLessThanOrEqual(10)
+  sandbox.handle = handle
+  await page().findByText(/二次/)
+  expect(toasts).not.toContain('AI响应失败，请稍后重试')
+})
+
+test('a lost answer appears, though another page waits for the network', async () => {
+  loseAnswers('/navigation/config', Infinity)
+  await getNavigationConfig().catch(() => {})
+  expect(isServerLost()).toBe(true)
+  loseNextAnswer({ isDone: async () => {} })
+  await ask('停水通知')
+  await page().findByText(/二次/)
+})
+
 test('words that the app couldn\'t send come back into the input', async () => {
   const typed = () => page().getByPlaceholderText<HTMLTextAreaElement>(placeholder).value
   sandbox.site('/ai/api/v1/interactive', () => {})
@@ -432,6 +506,28 @@ test('words that the app couldn\'t send come back into the input', async () => {
   await ask('周末天气怎么样')
   await dialogs().findByText('AI响应失败，请稍后重试')
   await waitFor(() => expect(typed()).toBe('周末天气怎么样'))
+})
+
+test('if the server doesn\'t answer, a sent picture comes back, but not over what the user has typed meanwhile', async () => {
+  const send = async () => fireEvent.click(await page().findByRole('button', { name: '发送' }))
+  const pictures = () => page().queryAllByRole('button', { name: '移除图片' })
+  fireEvent.click(page().getByRole('button', { name: '图片' }))
+  choosePictures(['虫子.png'], await waitFor(() => document.querySelector('body > input[type=file]')!))
+  hideConversations()
+  sandbox.site('/ai/api/v1/interactive', (_request, response) => response.writeHead(502).end())
+  speedUpTime()
+  await send()
+  await waitFor(() => expect(pictures()).toEqual([]))
+  await dialogs().findByText('AI响应失败，请稍后重试')
+  expect(pictures()).toHaveLength(1)
+
+  hideToast()
+  await send()
+  await type(placeholder, '周末天气怎么样')
+  await dialogs().findByText('AI响应失败，请稍后重试')
+  expect(page().getByPlaceholderText<HTMLTextAreaElement>(placeholder).value).toBe('周末天气怎么样')
+  expect(pictures()).toEqual([])
+  expect(document.querySelectorAll('.page.top .message-list .user img')).toHaveLength(1)
 })
 
 test('after the end of the session, the user is asked to sign in, not told of a bad network', async () => {

@@ -1,11 +1,13 @@
 import { computed, inject, onScopeDispose, provide, reactive, ref, shallowRef, type InjectionKey } from 'vue'
 import { isCancelledCall } from '@/api/failures'
+import { getNavigationConfig } from '@/api/pageAccess'
 import {
   getConversation, getServiceState, leaveBusiness, listConversations, sendTurn, type AssistantMessage, type Choice, type ChoiceParams,
   type SentPicture, type StreamFrame,
 } from '@/features/assistant/api/assistant'
 import { growAnswer, newBubble, toBubbles, type Answer, type Bubble } from '@/features/assistant/bubbles'
 import { toast } from '@/platform/dialogs'
+import type { HttpFailure } from '@/platform/http'
 import { now } from '@/platform/now'
 import { isServerLost } from '@/platform/network'
 import { wait } from '@/platform/timers'
@@ -13,6 +15,7 @@ import { store } from '@/store'
 import { getOriginal } from '@/utils/answer'
 import { readDate } from '@/utils/dateTime'
 import { findUserPosition } from '@/utils/permissionUtil'
+import { isSameValue } from '@/utils/sameValue'
 
 interface Words {
   text: string
@@ -26,8 +29,9 @@ interface Turn {
   words: Words
   /** In ms. */
   startedAt: number
-  /** The number of bubbles above this turn. */
-  place: number
+  /** The key of the bubble with the user's words. */
+  key: number
+  lastWords: LastWords
   /** True if the assistant may place an order because of this message. */
   mayAct: boolean
   /** True if the server has received the message. */
@@ -43,6 +47,7 @@ const mostChecks = 10
 const clockSlack = 60_000
 /** In ms. If the server hasn't stored a turn after this time, it never will. */
 const longestTurn = 300_000
+const isOld = ({ startedAt }: Turn) => now() - startedAt > longestTurn
 
 /** Also counts repetitions, because a second "确认" must not be taken for the first. */
 function findLastWords(list: { role: string, content?: string }[]) {
@@ -58,7 +63,7 @@ const endsWith = (stored: AssistantMessage[], { text, times }: LastWords) => {
 }
 
 /** The unfinished turns of conversations that the user has left. The key is the conversation's id. */
-const leftTurns = new Map<string, Turn & { lastWords: LastWords }>()
+const leftTurns = new Map<string, Turn>()
 
 export function useConversation() {
   const messages = ref<Bubble[]>([])
@@ -97,9 +102,9 @@ export function useConversation() {
 
   function leaveConversation() {
     const turn = runningTurn.value ?? lostTurn
-    if (turn && id.value) leftTurns.set(id.value, { ...turn, lastWords: findLastWords(messages.value) })
+    if (turn && id.value) leftTurns.set(id.value, turn)
     // Typed words that may not have arrived go back into the input.
-    if (turn && !turn.isHeard && !turn.isStopped && !turn.words.params) returnToInput(turn)
+    if (turn && isShown(turn) && !turn.isHeard && !turn.isStopped && !turn.words.params) returnToInput(turn)
     endTurn()
     lostTurn = undefined
   }
@@ -143,7 +148,7 @@ export function useConversation() {
   function resumeTurn(stored: AssistantMessage[]) {
     const turn = leftTurns.get(id.value)
     leftTurns.delete(id.value)
-    if (!turn || now() - turn.startedAt > longestTurn) return
+    if (!turn || isOld(turn)) return
     if (endsWith(stored, turn.lastWords)) {
       if (stored.at(-1)?.role !== 'user') return
       // Removes the user's words, because `addBubbles` adds them again.
@@ -154,10 +159,13 @@ export function useConversation() {
   }
 
   function addBubbles({ text, images = [], isChoice }: Words) {
-    const place = messages.value.length
-    messages.value.push(newBubble('user', { content: text, type: isChoice ? 'actionButton' : 'delta', images }))
-    return { place, answer: growAnswer(messages.value) }
+    const bubble = newBubble('user', { content: text, type: isChoice ? 'actionButton' : 'delta', images })
+    messages.value.push(bubble)
+    return { key: bubble.key, lastWords: findLastWords(messages.value), answer: growAnswer(messages.value) }
   }
+
+  const placeOf = (turn: Turn) => messages.value.findIndex(({ key }) => key === turn.key)
+  const isShown = (turn: Turn) => placeOf(turn) >= 0
 
   async function sendWords(words: Words) {
     const { text, images = [], isChoice } = words
@@ -206,8 +214,6 @@ export function useConversation() {
     }
   }
 
-  const hasArrived = (stored: AssistantMessage[]) => endsWith(stored, findLastWords(messages.value))
-
   /** Finds the id of a new conversation in the list, because the answer with the id got lost. */
   async function findNewConversation({ startedAt }: Turn) {
     const listed = await listConversations({ userId: currentIds().userId, ...(isGuide.value && { agentType: 'convenience' }) })
@@ -217,23 +223,40 @@ export function useConversation() {
   async function loadMessages(turn: Turn) {
     const conversationId = id.value || await findNewConversation(turn)
     const stored = conversationId ? await getConversation({ ...currentIds(), conversationId }) ?? [] : []
-    if (soughtTurn.value === turn && hasArrived(stored)) id.value = conversationId
+    if (soughtTurn.value === turn && endsWith(stored, turn.lastWords)) id.value = conversationId
     return stored
   }
 
-  async function waitForOutcome(turn: Turn) {
+  /** Returns null if the server doesn't answer, and nothing if the user has stopped waiting. */
+  async function waitForOutcome(turn: Turn, mostFailures: number) {
     turn.answer.addFrame({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
-    // Two checks are enough for words that can't place an order, since it does no harm to send them twice.
-    let checksForWords = turn.mayAct ? mostChecks : 2
+    // Two checks are enough for words that can't place an order, since it does no harm to send them twice. They are also enough if the
+    // server has had time to store the words.
+    let checksForWords = turn.mayAct && !isOld(turn) ? mostChecks : 2
     let checksForAnswer = mostChecks
+    // The lost answer is the first failure.
+    let failures = 1
     for (; soughtTurn.value === turn; await wait(2000)) {
-      if (isServerLost()) continue
+      let lossReason = ''
       const stored = await loadMessages(turn).catch((error) => {
         // The user is no longer signed in, so every further call would fail.
         if (isCancelledCall(error) && soughtTurn.value === turn) stop()
+        lossReason = (error as Partial<HttpFailure>).errMsg ?? ''
       })
-      if (!stored) continue
-      const isStored = hasArrived(stored)
+      if (!stored) {
+        // A timeout takes a minute, so two of them are enough.
+        failures += lossReason.endsWith('timeout') ? mostChecks / 2 : 1
+        const isLast = failures > mostFailures
+        // Without any answer, the network may be to blame. A call to the app's main server shows whether it is.
+        if (lossReason && isLast) await getNavigationConfig().catch(() => {})
+        if (lossReason && failures > 1 && isServerLost()) {
+          while (isServerLost() && soughtTurn.value === turn) await wait(2000)
+          failures = 0
+        } else if (isLast) return null
+        continue
+      }
+      failures = 0
+      const isStored = endsWith(stored, turn.lastWords)
       if (isStored && stored.at(-1)?.role !== 'user') return stored
       if (isStored || turn.isHeard) checksForAnswer--
       else checksForWords--
@@ -243,35 +266,42 @@ export function useConversation() {
 
   /** Returns whether the user's next words can be sent. */
   async function settleLostTurn(hasNextWords = false) {
-    const turn = soughtTurn.value = lostTurn!
-    const stored = await waitForOutcome(turn)
-    if (!stored || soughtTurn.value !== turn) return false
-    soughtTurn.value = lostTurn = undefined
+    const turn = lostTurn!
+    const wasShown = isShown(turn)
+    if (!wasShown) Object.assign(turn, addBubbles(turn.words))
+    soughtTurn.value = turn
+    const canFollowUnseen = hasNextWords && !turn.mayAct
+    const stored = await waitForOutcome(turn, canFollowUnseen ? 2 : mostChecks)
+    if (stored === undefined || soughtTurn.value !== turn) return false
+    soughtTurn.value = undefined
     turn.answer.addFrame({ type: 'process' })
-    if (!hasArrived(stored)) {
-      if (turn.isHeard) {
-        returnToInput(turn)
-        return true
-      }
-      if (!hasNextWords) toast('AI响应失败，请稍后重试')
-      removeTurn(turn)
-      return hasNextWords
+    // A server that doesn't answer may have placed an order. So the app looks again before it sends the user's next words.
+    if (stored || canFollowUnseen) lostTurn = undefined
+    if (!stored || !endsWith(stored, turn.lastWords)) {
+      const canFollow = hasNextWords && !lostTurn
+      if (!canFollow && !(stored && turn.isHeard)) toast('AI响应失败，请稍后重试')
+      takeBack(turn, wasShown)
+      return canFollow
     }
     // The words have arrived, so the user needn't send them again.
-    if (input.text === turn.words.text) Object.assign(input, { text: '', images: [] })
+    if (isInInput(turn.words)) Object.assign(input, { text: '', images: [] })
     if (stored.at(-1)?.role !== 'assistant') return true
     messages.value = toBubbles(stored, messages.value)
     void loadState(true)
     return false
   }
 
+  const isInInput = ({ text, images }: Words) => input.text === text && isSameValue(input.images, images)
+
   function returnToInput({ words: { text, images = [], isChoice } }: Turn) {
-    if (!isChoice && !input.text) Object.assign(input, { text, images })
+    if (!isChoice && !input.text && !input.images.length) Object.assign(input, { text, images })
   }
 
-  function removeTurn(turn: Turn) {
-    returnToInput(turn)
-    if (turn.words.isChoice || input.text === turn.words.text) messages.value.splice(turn.place)
+  /** The user can then send the words or make the choice again. */
+  function takeBack(turn: Turn, wasShown: boolean) {
+    if (wasShown) returnToInput(turn)
+    const hasAnswer = turn.isHeard && !turn.answer.isEmpty()
+    if (!wasShown || (!hasAnswer && (turn.words.isChoice || isInInput(turn.words)))) messages.value.splice(placeOf(turn))
   }
 
   function stop() {
@@ -292,7 +322,10 @@ export function useConversation() {
 
     async sendInput() {
       const { text, images } = input
-      if (await sendWords({ text, images }) && input.text === text) Object.assign(input, { text: '', images: [] })
+      if (!await sendWords({ text, images })) return
+      // The user may have typed or added something meanwhile.
+      if (input.text === text) input.text = ''
+      input.images = input.images.filter(picture => !images.includes(picture))
     },
 
     sendChoice({ params, displayName, name, label }: Choice) {

@@ -5,6 +5,7 @@ import { appEvents } from '@/platform/appEvents'
 import { phoneMap } from '@/platform/map'
 import { back, push } from '@/platform/pages'
 import { position } from '@/platform/position'
+import { wait } from '@/platform/timers'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
 import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
@@ -106,6 +107,20 @@ test('if the phone has no position, the user can type an address, which then has
   await tap('确定')
   await waitFor(() => dialogs().getByText('添加成功'))
   expect(await loadStored()).toContainEqual(expect.objectContaining({ address: '城西路9号', ...noPosition }))
+})
+
+test('in the assistant\'s form, who gives up waiting for the map\'s places can type the address', async () => {
+  for (const call of ['geocode/regeo', 'getAddressByLocation']) delayAnswers(call)
+  await openApp('/pagesSub/aiCorvi/ai-address-add')
+  for (const patience of [0, 3100]) {
+    fireEvent.click(await page().findByPlaceholderText('请选择收货地址'))
+    const map = within(await dialogs().findByLabelText('选择位置'))
+    await wait(patience)
+    await tap('取消', () => map)
+    await waitFor(() => expect(dialogs().queryByLabelText('选择位置')).toBeNull())
+  }
+  await type(/请输入或点击/, '城西路9号')
+  await page().findByDisplayValue('城西路9号')
 })
 
 test('a typed address has no coordinates, even if the phone knows its position', async () => {
