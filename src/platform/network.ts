@@ -24,6 +24,13 @@ let returnedAt = -Infinity
 let endPause = () => {}
 /** True after a lost call, until the app tries again. Calls that repeat by themselves can wait too, if two of them in a row were lost. */
 export const isServerLost = () => isLost
+/** Resolves when the app tries again. The result is false if only some calls were lost. */
+export const awaitReturn = () => new Promise<boolean>((resolve) => {
+  const stopListening = network.on('return', (wasOutage) => {
+    stopListening()
+    resolve(wasOutage)
+  })
+})
 export const noteAnswer = () => void (isLastCallAnswered = true)
 
 /**

@@ -9,7 +9,7 @@ import { growAnswer, newBubble, toBubbles, type Answer, type Bubble } from '@/fe
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure } from '@/platform/http'
 import { now } from '@/platform/now'
-import { isServerLost } from '@/platform/network'
+import { awaitReturn, isServerLost } from '@/platform/network'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { getOriginal } from '@/utils/answer'
@@ -249,10 +249,9 @@ export function useConversation() {
         const isLast = failures > mostFailures
         // Without any answer, the network may be to blame. A call to the app's main server shows whether it is.
         if (lossReason && isLast) await getNavigationConfig().catch(() => {})
-        if (lossReason && failures > 1 && isServerLost()) {
-          while (isServerLost() && soughtTurn.value === turn) await wait(2000)
-          failures = 0
-        } else if (isLast) return null
+        const hadOutage = lossReason && failures > 1 && isServerLost() && await awaitReturn()
+        if (hadOutage) failures = 0
+        else if (isLast) return null
         continue
       }
       failures = 0
