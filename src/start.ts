@@ -8,6 +8,7 @@ import { setMapScreens } from './platform/map'
 import { NavigationError, openFirstPage, setRoutes } from './platform/pages'
 import { createApp, mountApp } from './platform/renderer'
 import { host, os } from './platform/system'
+import { watchPresses } from './platform/pages/closedByItself'
 import { watchTaps } from './platform/taps'
 import { routes, tabBar } from './routes'
 import { importScreen, loadCommonParts, loadTable } from './screens'
@@ -20,6 +21,8 @@ import './styles/global.css'
 setRoutes({ routes, tabBar, importScreen })
 void awaitPictures().then(loadTable).then(loadCommonParts).catch(() => {})
 watchTaps()
+watchTaps()
+watchPresses()
 handleComposingEnter()
 startClock()
 if (!('ontouchstart' in window)) void import('./platform/mouse')

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { useFailureReport } from '@/platform/pages'
-import { timeSinceTap } from '@/platform/taps'
+import { timeSinceTap } from '@/platform/taps/hastyAnswers'
 import { wait } from '@/platform/timers'
 
 /** While the function runs, further taps do nothing. If it fails, the page reloads its data. */

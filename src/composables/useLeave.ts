@@ -1,5 +1,5 @@
 import { back, isInView, pageStack, redirect, refreshTopPage, usePage, type PageAddress } from '@/platform/pages'
-import { noteClosedByItself } from '@/platform/taps'
+import { noteClosedByItself } from '@/platform/pages/closedByItself'
 import { wait } from '@/platform/timers'
 
 export function useLeave(go: () => Promise<unknown> = back) {

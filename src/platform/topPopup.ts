@@ -1,4 +1,4 @@
-import { followNewView } from './taps'
+import { followNewView } from './taps/newViews'
 
 export const isVisible = (part: Element) => part.getClientRects().length > 0 && getComputedStyle(part).visibility === 'visible'
 

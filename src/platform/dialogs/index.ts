@@ -1,5 +1,6 @@
 import { computed, markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
-import { blockTaps, noteClosedByItself } from '../taps'
+import { noteClosedByItself } from '../pages/closedByItself'
+import { blockTaps } from '../taps/newViews'
 
 export interface ToastOptions {
   text: string

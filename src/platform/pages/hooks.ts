@@ -1,8 +1,8 @@
 import { hasInjectionContext, inject, onMounted, onScopeDispose, watch, type InjectionKey, type Ref } from 'vue'
 import { rememberFocus } from '../focus'
 import { network } from '../network'
-import { noteClosedByItself } from '../taps'
 import type { Query } from './address'
+import { noteClosedByItself } from './closedByItself'
 import { leftPages, topPage, type Page, type PageEvents } from './openPages'
 
 export const pageKey: InjectionKey<Page> = Symbol('page')

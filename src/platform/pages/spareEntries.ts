@@ -1,7 +1,7 @@
 /** With a spare history entry, the browser's back button closes an open popup instead of leaving the app. */
 import { computed } from 'vue'
 import { dismissTopDialog, isDialogOpen } from '../dialogs'
-import { hasClosedByItself, notePress } from '../taps'
+import { hasClosedByItself, notePress } from './closedByItself'
 import { addEntry, historyDepth, moveBySteps, moveToEntry, replaceEntry, spareDepth } from './history'
 import { pageStack, topPage } from './openPages'
 
