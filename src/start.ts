@@ -21,7 +21,6 @@ import './styles/global.css'
 setRoutes({ routes, tabBar, importScreen })
 void awaitPictures().then(loadTable).then(loadCommonParts).catch(() => {})
 watchTaps()
-watchTaps()
 watchPresses()
 handleComposingEnter()
 startClock()

@@ -3,8 +3,8 @@ import { clickMovedTarget } from './movedTargets'
 import { hitsNewView } from './newViews'
 
 /**
- * Each event of a tap goes through these filters until one returns true. Then the page doesn't see the rest of the tap. The first filter must
- * see all taps, and the last one only those that count.
+ * Each event of a tap goes through these filters until one returns true. Then the page doesn't see the rest of the tap. The first filter
+ * must see all taps, and the last one only those that count.
  */
 const filters: ((event: PointerEvent) => boolean)[] = [isHastyAnswer, hitsNewView, clickMovedTarget]
 let isIgnored = false
