@@ -63,6 +63,23 @@ test('a profile is saved completely or not at all, and mistakes show at their fi
   expect(toasts).not.toContain('网络异常，请检查网络')
 })
 
+test('a nickname has at most 50 letters, but a longer one that is already stored doesn\'t keep the user from changing other things', async () => {
+  const [user] = world.users
+  user.nickName = '梅'.repeat(60)
+  await openApp('/pagesSub/mime/myInfo')
+  await tap('编辑')
+  await type('请输入邮箱', 'mei@example.com')
+  await tap('确定')
+  await waitFor(() => expect(user).toMatchObject({ nickName: '梅'.repeat(60), email: 'mei@example.com' }))
+  await tap('编辑')
+  await type('请输入昵称', '梅'.repeat(51))
+  await tap('确定')
+  await page().findByText('昵称最多50个字')
+  await type('请输入昵称', '🌸'.repeat(50))
+  await tap('确定')
+  await waitFor(() => expect(user.nickName).toBe('🌸'.repeat(50)))
+})
+
 test('if a code can\'t be sent, one message says so and gives the reason', async () => {
   const toasts = collectToasts()
   loseAnswers('/smsCaptchaEnc', 2)
