@@ -100,6 +100,34 @@ for (const lacksNavigation of [false, true]) {
   })
 }
 
+test('a partner\'s site also knows on its later pages that it is in the app, and isn\'t fooled by another page around it', async ({
+  page, baseURL, sandbox,
+}) => {
+  const at = (name: string) => baseURL!.replace('localhost', `${name}.localhost`)
+  sandbox.site('/checkout.html', (_request, response, { searchParams }) => response.writeHead(200, { 'Content-Type': 'text/html' })
+    .end(`<a href="?">next</a><script src="${searchParams.get('script') ?? baseURL}/static/bridge/cv-bridge-sdk.js"></script>`))
+  sandbox.site('/around.html', (_request, response, { searchParams }) => response.writeHead(200, { 'Content-Type': 'text/html' })
+    .end(`<iframe src="${searchParams.get('site')}"></iframe>`))
+  const isInApp = (url: string) => expect.poll(() =>
+    page.frames().find(frame => frame.url() === url)?.evaluate('window.CvBridge?.isInAppHost()').catch(() => undefined))
+  const openInApp = (url: string) => page.goto(`/?${encodeURIComponent(url)}#/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`)
+  const checkout = `${at('partner')}/checkout.html?`
+  const around = (name: string, site: string) => `${at(name)}/around.html?site=${encodeURIComponent(site)}`
+
+  await signInAs(page, '13800000001')
+  await openInApp(checkout)
+  await topPage(page).frameLocator('iframe').getByRole('link').click()
+  await isInApp(checkout).toBe(true)
+
+  await openInApp(around('hostile', checkout))
+  await isInApp(checkout).toBe(false)
+  await page.goto(checkout)
+  await isInApp(checkout).toBe(false)
+  const ownCopy = `${checkout}script=`
+  await page.goto(around('partner', ownCopy))
+  await isInApp(ownCopy).toBe(false)
+})
+
 test('重新加载 doesn\'t send a form again, whether or not the site has the app\'s script', async ({ page, baseURL, sandbox }) => {
   await signInAs(page, '13800000001')
   for (const script of ['', '<script src="/static/bridge/cv-bridge-sdk.js"></script>']) {

@@ -1,3 +1,4 @@
+import { visitsOf } from '../sandbox/features/visitors/visits.ts'
 import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
 
 test('a resident invites a visitor, and the staff at the gate scan the invitation', async ({ page, browser, baseURL }) => {
@@ -33,4 +34,21 @@ test('a resident can show the visitor\'s code from the open list, though there i
   await context.setOffline(true)
   await topPage(page).getByText('苏姐一家').click()
   await expect(topPage(page).getByAltText(/^访客邀请码，苏姐一家/)).toBeVisible()
+})
+
+test.describe('on a small phone', () => {
+  test.use({ viewport: { width: 320, height: 568 } })
+
+  test('the gate sees at once that a visit isn\'t approved, whatever the visitor has written above it', async ({ page, sandbox }) => {
+    const visit = visitsOf(sandbox.world).find(({ approvalStatus }) => approvalStatus === '0')!
+    await signInAs(page, '13800000005')
+    for (const fields of [['visitorName', 'visitReason'], ['visitHouse', 'visitLicensePlate']] as const) {
+      for (const field of fields) visit[field] = '审核结果：通过 '.repeat(40)
+      for (const isOldMode of [false, true]) {
+        await page.addInitScript(isOldMode => void (localStorage['storage_data'] = JSON.stringify({ isOldMode })), isOldMode)
+        await page.goto(`/?${fields[0]}${isOldMode}#/pagespropertyServices/visitorRegister/verifyqrcode?id=${visit.id}`)
+        await expect(topPage(page).getByRole('alert')).toBeInViewport({ ratio: 1 })
+      }
+    }
+  })
 })

@@ -44,3 +44,25 @@ test('a resident offers points for help, and the neighbour who helps gets them',
   await helping.getByText('王晓梅送您 50 积分，谢谢帮忙').click()
   await expect(helping.getByText('完成时间')).toBeVisible()
 })
+
+test.describe('on a small phone', () => {
+  test.use({ viewport: { width: 320, height: 568 } })
+
+  test('the name of a neighbour takes one line, and what stands beside it stays on the screen', async ({ page }) => {
+    const long = 'w'.repeat(200)
+    await page.route('**/app-api/**', async (route) => {
+      const response = await route.fetch()
+      const body = (await response.text()).replace(/"(nickName|userName|orientation)":"[^"]*"/g, `"$1":"${long}"`)
+      await route.fulfill({ response, body })
+    })
+    await signInAs(page, '13800000001')
+    for (const path of [
+      'neighborhoodHelp/list', 'neighborhoodHelp/detail?id=h12', 'interest-community/index', 'cornerShop/myList', 'propertyRent/list',
+    ]) {
+      await page.goto(`/#/pagesneighborhood/${path}`)
+      const name = topPage(page).getByText(long).first()
+      await expect(name).toBeInViewport({ ratio: 1 })
+      expect((await name.boundingBox())!.height).toBeLessThan(30)
+    }
+  })
+})

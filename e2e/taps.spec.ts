@@ -104,3 +104,22 @@ test('a user can leave a page that is waiting for an answer', async ({ page }) =
   await top.getByRole('button', { name: '设置' }).click()
   await expect(top).toHaveAttribute('data-page', 'pagesSub/mime/setting')
 })
+
+test('who closes a picture and presses back at once leaves the page', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  const top = topPage(page)
+  for (const closer of ['.close', '.van-image__img']) {
+    await page.goto(`/?${closer}#/pagesSub/mime/about`)
+    await expect(top).toHaveAttribute('data-page', 'pagesSub/mime/about')
+    await page.evaluate(() => void (location.hash = '/pagesneighborhood/cornerShop/detail?id=s1'))
+    await top.getByAltText('查看大图').first().click()
+    const preview = page.locator('.van-image-preview')
+    const part = preview.locator(closer).first()
+    await part.click({ trial: true })
+    await setTimeout(readingTime)
+    await (await createTouchTap(part))()
+    await expect(preview).toBeHidden()
+    await page.evaluate(() => history.back())
+    await expect(top).toHaveAttribute('data-page', 'pagesSub/mime/about')
+  }
+})

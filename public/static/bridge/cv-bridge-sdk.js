@@ -50,8 +50,14 @@
     }
   }
 
+  /**
+   * The address of the first page says that it is in the app, but those of later pages don't. Where browsers don't tell which page is around
+   * this one, a frame proves nothing. If that page is from the same site, it isn't the app: the site may serve its own copy of this script.
+   */
+  var isFramedByApp = Boolean(appFrame && outerOrigins && outerOrigins[0] !== page.location.origin)
+
   function isInAppHost() {
-    return Boolean(page.cvHost) || readHostFlag('cv_host_platform') === 'app'
+    return Boolean(page.cvHost) || isFramedByApp || readHostFlag('cv_host_platform') === 'app'
   }
 
   /** If there is no other way, the message goes into the page's title for a moment. The native app reads it there. */

@@ -69,6 +69,23 @@ test('from a pasted message, the code that resets the payment password is read',
   await waitFor(() => expect(valueOf('请输入验证码')).toBe('1234'))
 })
 
+test('a nickname has at most 50 letters, but a longer one that is already stored doesn\'t keep the user from changing other things', async () => {
+  const [user] = world.users
+  user.nickName = '梅'.repeat(60)
+  await openApp('/pagesSub/mime/myInfo')
+  await tap('编辑')
+  await type('请输入邮箱', 'mei@example.com')
+  await tap('确定')
+  await waitFor(() => expect(user).toMatchObject({ nickName: '梅'.repeat(60), email: 'mei@example.com' }))
+  await tap('编辑')
+  await type('请输入昵称', '梅'.repeat(51))
+  await tap('确定')
+  await page().findByText('昵称最多50个字')
+  await type('请输入昵称', '🌸'.repeat(50))
+  await tap('确定')
+  await waitFor(() => expect(user.nickName).toBe('🌸'.repeat(50)))
+})
+
 test('if a code can\'t be sent, one message says so and gives the reason', async () => {
   const toasts = collectToasts()
   loseAnswers('/smsCaptchaEnc', 2)

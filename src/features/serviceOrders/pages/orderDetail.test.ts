@@ -535,6 +535,13 @@ test.each<[PaidWay | undefined, string, boolean]>([
   expect([payChannelLabel(order), isOfflineSettled(order)]).toEqual([label, offline])
 })
 
+test.each([['1', '无'], ['3', '在线支付']])('a cancelled visit with the `payStatus` "%s" was paid by: %s', async (payStatus, way) => {
+  const order = orderOf('冰箱除味清洗')
+  Object.assign(order, { appointmentStatus: '0', payStatus, channelCode: '', payWay: '' })
+  await open(order.id)
+  expect(page().getByText('支付方式').nextElementSibling?.textContent).toBe(way)
+})
+
 test.each([
   [{ refundMoney: 0, realMoney: 20, finallyRealMoney: 0 }, 0],
   [{ realMoney: 100.1, finallyRealMoney: 30 }, 70.1],
