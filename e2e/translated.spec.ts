@@ -1,4 +1,4 @@
-import { expect, readingTime, signInAs, test, topPage, withoutReminder } from './app.ts'
+import { createTouchTap, expect, readingTime, signInAs, test, topPage, withoutReminder } from './app.ts'
 import { translateLike } from './translator.ts'
 
 for (const browser of ['chrome', 'safari'] as const) {
@@ -26,5 +26,32 @@ for (const browser of ['chrome', 'safari'] as const) {
     await page.waitForTimeout(readingTime)
     await top.getByText('车辆服务').click()
     await expect(top.getByRole('dialog')).toContainText('洗车')
+  })
+
+  test(`residents read what is true, and type number plates quickly, if ${browser} translates the app`, async ({ page }) => {
+    await translateLike(page, browser)
+    await signInAs(page, '13800000001')
+    await withoutReminder(page, '1')
+    const top = topPage(page)
+    await page.goto('/')
+    await expect(top.getByText('政务服务')).toBeVisible()
+    await page.waitForTimeout(readingTime)
+    await expect(top.getByText('健康膳食')).toBeVisible()
+
+    await page.goto('/#/pagesneighborhood/points/index')
+    await expect(top).toContainText('1260')
+    await page.waitForTimeout(readingTime)
+    await expect(top).toContainText('日常积分650志愿积分610')
+
+    await page.goto('/#/pagesProperty/carmanage/addCar')
+    await top.getByPlaceholder('请填写车牌号').click()
+    const keyboard = top.getByRole('dialog', { name: '车牌号码' })
+    await keyboard.getByRole('button', { name: '浙', exact: true }).click({ trial: true })
+    for (const key of '浙A11134') {
+      const tap = await createTouchTap(keyboard.locator('.keys').getByRole('button', { name: key, exact: true }))
+      await tap()
+      await page.waitForTimeout(250)
+    }
+    await expect(keyboard.locator('.boxes')).toHaveText('浙A11134')
   })
 }

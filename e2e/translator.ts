@@ -2,33 +2,48 @@ import type { Page } from '@playwright/test'
 
 /**
  * Browsers translate the app's texts by putting others in their place, and whatever comes later soon afterwards. Here the new texts
- * only have an invisible character more. Chrome packs them into elements, Safari removes the comments between them.
+ * only have an invisible character more. Safari removes the comments between them. Chrome packs them into elements, and takes each text
+ * node only once: what it has read then appears there 0.3 s later, even if the text has changed meanwhile.
  */
 export const translateLike = (page: Pick<Page, 'addInitScript'>, browser: 'chrome' | 'safari') => page.addInitScript((browser) => {
-  const translations = new WeakSet<Node>()
-  const isForeign = (text: Text) => /\p{L}/u.test(text.data) && !translations.has(text) && !text.parentElement!.closest('svg, style, script, textarea, [translate=no]')
-  function translate(text: Text) {
-    const translation = document.createTextNode(`${text.data}\u200b`)
-    translations.add(translation)
-    if (browser === 'chrome') {
-      const [outer, inner] = [document.createElement('font'), document.createElement('font')]
-      inner.append(translation)
-      outer.append(inner)
-      text.replaceWith(outer)
-    } else {
-      const siblings = [text.previousSibling, text.nextSibling]
-      for (const sibling of siblings) if (sibling instanceof Comment || sibling instanceof Text && !sibling.data) sibling.remove()
-      text.replaceWith(translation)
-    }
-  }
-  let timer = 0
-  const translateAll = () => {
-    timer = 0
+  const known = new WeakSet<Node>()
+  const isForeign = (text: Text) => /\S/.test(text.data) && !known.has(text)
+    && !text.parentElement!.closest('svg, style, script, textarea, [translate=no], .notranslate')
+  function findTexts() {
     const texts: Text[] = []
     const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
     while (walker.nextNode()) if (isForeign(walker.currentNode as Text)) texts.push(walker.currentNode as Text)
-    texts.forEach(translate)
+    return texts
   }
-  new MutationObserver(() => (timer ||= window.setTimeout(translateAll, 300)))
-    .observe(document, { childList: true, characterData: true, subtree: true })
+  function translate(text: Text) {
+    const translation = document.createTextNode(`${text.data}\u200b`)
+    known.add(translation)
+    return translation
+  }
+
+  function translateLikeChrome() {
+    document.documentElement.classList.add('translated-ltr')
+    for (const text of findTexts()) {
+      known.add(text)
+      const [outer, inner] = [document.createElement('font'), document.createElement('font')]
+      inner.append(translate(text))
+      outer.append(inner)
+      setTimeout(() => text.replaceWith(outer), 300)
+    }
+  }
+
+  let timer = 0
+  const translateLikeSafari = () => (timer ||= window.setTimeout(() => {
+    timer = 0
+    for (const text of findTexts()) {
+      for (const sibling of [text.previousSibling, text.nextSibling])
+        if (sibling instanceof Comment || sibling instanceof Text && !sibling.data) sibling.remove()
+      text.replaceWith(translate(text))
+    }
+  }, 300))
+
+  addEventListener('DOMContentLoaded', () => {
+    if (browser === 'chrome') new MutationObserver(translateLikeChrome).observe(document, { childList: true, subtree: true })
+    else new MutationObserver(translateLikeSafari).observe(document, { childList: true, characterData: true, subtree: true })
+  })
 }, browser)

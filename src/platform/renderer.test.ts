@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { h, nextTick, reactive } from 'vue'
 import { createApp, mountApp } from './renderer'
 
@@ -21,6 +21,20 @@ test('new texts show, also if the browser translated the old ones one after anot
   order.state = '已支付'
   await nextTick()
   expect(text.textContent).toBe('保洁已支付')
+})
+
+test('Chrome, which translates each text node once and late, gets new nodes for the texts that have changed or returned', async () => {
+  document.documentElement.classList.add('translated-ltr')
+  onTestFinished(() => document.documentElement.classList.remove('translated-ltr'))
+  const { order, text } = await showOrder()
+  const [name, , state] = text.childNodes
+  name.replaceWith('Cleaning')
+  await pause()
+  order.state = '已支付'
+  await nextTick()
+  state.replaceWith('Unpaid')
+  expect(text.textContent).toBe('保洁已支付')
+  expect([...text.childNodes]).not.toContain(name)
 })
 
 test('what an extension has added and removed doesn\'t return', async () => {

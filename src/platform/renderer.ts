@@ -3,6 +3,9 @@ import { createRenderer, nodeOps, patchProp, type App } from 'vue'
 /**
  * A browser that translates the page puts its own texts in the place of Vue's. Vue would then change texts that nobody sees any more.
  * So before Vue changes what is in an element, its own texts return there. The browser translates the new ones again.
+ *
+ * Chrome translates each text node only once, and its translation may come after the text has changed. So while it translates, copies take
+ * the place of the texts that have changed or returned. Vue keeps its own texts, as if Chrome had put the copies there.
  */
 
 /** What Vue has put into the elements that others have changed since. */
@@ -11,6 +14,8 @@ const ownChildren = new WeakMap<Node, Node[]>()
 const ownParents = new WeakMap<Node, Node>()
 
 let isVueAtWork = false
+let isTranslatedByChrome = false
+const textsToCopy = new Set<Node>()
 const observer = new MutationObserver(changes => isVueAtWork || noteChanges(changes))
 
 function noteChanges(changes: MutationRecord[]) {
@@ -21,10 +26,19 @@ function noteChanges(changes: MutationRecord[]) {
     children.splice(previousSibling ? children.indexOf(previousSibling) + 1 : 0, addedNodes.length, ...removedNodes)
     elements.set(target, children)
   }
-  for (const [element, children] of elements) {
-    ownChildren.set(element, children)
-    for (const node of children) ownParents.set(node, element)
-  }
+  elements.forEach(keepChildren)
+}
+
+function keepChildren(children: Node[], element: Node) {
+  ownChildren.set(element, children)
+  for (const node of children) ownParents.set(node, element)
+}
+
+function replaceByCopy(text: Node) {
+  const parent = text.parentNode
+  if (!parent) return
+  if (!ownChildren.has(parent)) keepChildren([...parent.childNodes], parent)
+  parent.replaceChild(text.cloneNode(), text)
 }
 
 /** Vue makes all changes of an update without a pause, so nobody else's are among them. */
@@ -32,7 +46,10 @@ function startUpdate() {
   if (isVueAtWork) return
   noteChanges(observer.takeRecords())
   isVueAtWork = true
+  isTranslatedByChrome = document.documentElement.className.includes('translated-')
   queueMicrotask(() => {
+    textsToCopy.forEach(replaceByCopy)
+    textsToCopy.clear()
     observer.takeRecords()
     isVueAtWork = false
   })
@@ -51,7 +68,10 @@ function restoreChildren(parent: Node | null) {
   ownChildren.delete(parent)
   for (const node of [...parent.childNodes]) if (!children.includes(node)) parent.removeChild(node)
   children.reduceRight<Node | null>((next, node) => {
-    if (node.parentNode !== parent) parent.insertBefore(node, next)
+    if (node.parentNode !== parent) {
+      parent.insertBefore(node, next)
+      if (isTranslatedByChrome && node instanceof Text) textsToCopy.add(node)
+    }
     return node
   }, null)
 }
@@ -76,6 +96,7 @@ export const { createApp } = createRenderer<Node, Element>({
   setText(node, text) {
     restoreChildren(findParent(node))
     nodeOps.setText(node, text)
+    if (isTranslatedByChrome) textsToCopy.add(node)
   },
   setElementText(element, text) {
     restoreChildren(element)
