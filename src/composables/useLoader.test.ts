@@ -8,9 +8,9 @@ import { wait } from '@/platform/timers'
 import { Refusal } from '../../sandbox/http'
 import { collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../test/app'
 import { goOfflineAfter, delayAnswers, loseAnswers, sandbox, turnAwayNext } from '../../test/sandbox'
-import { useRecord } from './openRecord'
 import { runOnce } from './runOnce'
 import { useLoader } from './useLoader'
+import { useRecord } from './useRecord'
 
 interface Order { id: string, status: string, remark: string }
 const first = { id: '7', status: '待支付', remark: '' }

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { UserCoupon } from '@/api/coupon'
 import { createMissingError } from '@/api/failures'
-import { useRecord } from '@/composables/openRecord'
+import { useRecord } from '@/composables/useRecord'
 import { usePageQuery } from '@/platform/pages'
 import { getVenue, type ReservationKind, type Venue } from './api/venue'
 import { useVenueOrder } from './useVenueOrder'
