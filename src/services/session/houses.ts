@@ -10,15 +10,21 @@ export const refreshHouses = () => store.GetUserHouseInfo()
 /** The ids of the user's records, not of the houses. Nobody has to tell users what they have given up themselves. */
 export const givenUpHouses = new Set<string>()
 
+export const isWaiting = (house: Partial<UserHouseInfo>) => house.approvalStatus === approvalStates.pending
+
+/** Returns the current house. If that still waits for its approval, an approved house comes first. */
 export function houseIn(communityId: string = store.communityId) {
   const isThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
+  const { currentHouse } = store
   const approved = store.houseList.filter(({ approvalStatus }) => approvalStatus === approvalStates.approved)
-  return [store.currentHouse, ...approved].find(house => house.houseId && isThere(house)) as UserHouseInfo | undefined
+  const houses = isWaiting(currentHouse) ? [...approved, currentHouse] : [currentHouse, ...approved]
+  return houses.find(house => house.houseId && isThere(house)) as UserHouseInfo | undefined
 }
 
 /** After a reload, the app knows only the current house. */
 export async function findHouse() {
-  if (!houseIn()) await store.ensureAccount()
+  const house = houseIn()
+  if (!house || isWaiting(house)) await store.ensureAccount()
   return houseIn()
 }
 
@@ -42,8 +48,11 @@ export const findCommunityFact = async (fact: CommunityFact) =>
 
 let loadedFor = ''
 export async function loadMissingCommunityFacts() {
-  const userAndCommunity = userKey(store.communityId)
-  if (userAndCommunity === loadedFor || hasAllFacts(houseIn() ?? {})) return
+  const { communityId, currentHouse } = store
+  const userAndCommunity = userKey(communityId)
+  // The store has already taken these facts from the current house.
+  const areKnown = currentHouse.communityId === communityId && hasAllFacts(currentHouse)
+  if (userAndCommunity === loadedFor || areKnown) return
   try {
     await quietly(loadCommunityFacts)
     loadedFor = userAndCommunity

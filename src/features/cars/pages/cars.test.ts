@@ -1,6 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
+import { store } from '@/store'
 import { plateNumberPattern } from '@/utils/plateNumber'
 import { vehiclesOf } from '../../../../sandbox/features/cars/userVehicles'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
@@ -49,6 +50,36 @@ test('a changed car keeps its house, and the page of a deleted car says that the
   vehicles.splice(vehicles.indexOf(second), 1)
   await openApp('/pagesProperty/carmanage/addCar?id=9')
   await page().findByText('车辆不存在')
+})
+
+test.each([
+  ['nothing', {}, ['101', '91']],
+  ['its community', { communityId: '102' }, ['102', '92']],
+  ['its house', { houseId: '92' }, ['102', '92']],
+  ['a community where the user has no house', { communityId: '103' }, ['103', '']],
+])('if the server knows only this of a changed car, the app adds a house that fits: %s', async (_known, known, place) => {
+  const sent = vi.fn()
+  sandbox.get('/app/userVehicle/:id', () => ({ ...vehicles[0], communityId: null, houseId: null, ...known }))
+  sandbox.put('/app/userVehicle', ({ body: { communityId, houseId } }) => sent([communityId, houseId || '']))
+  await openApp('/pagesProperty/carmanage/addCar?id=1')
+  fireEvent.click(await page().findByRole('switch'))
+  await tap('确定')
+  await dialogs().findByText('修改成功')
+  expect(sent).toHaveBeenCalledWith(place)
+})
+
+test('a new car belongs to an approved house, even if the current house still waits for its approval', async () => {
+  const { houses } = sandbox.world
+  houses.push({ ...houses[0], id: 'wrong', houseId: 'wrong', doorNumber: '3幢1单元1201室', approvalStatus: '0', isDefault: '0' })
+  await store.GetUserHouseInfo()
+  store.SET_currentHouse(store.houseList.find(({ houseId }) => houseId === 'wrong')!)
+  await openApp('/pagesProperty/carmanage/addCar')
+  fireEvent.click(await page().findByPlaceholderText('请填写车牌号'))
+  await typePlate('浙A54321')
+  await page().findByDisplayValue('浙A54321')
+  fireEvent.click(document.querySelector('.page.top .bottom-bar button')!)
+  await waitFor(() => expect(vehicles[0]).toMatchObject({ licensePlate: '浙A54321', communityId: '101', houseId: '91' }))
+  expect(store.currentHouse.houseId).toBe('wrong')
 })
 
 test('the user can\'t change the plate of an approved car', async () => {
