@@ -24,6 +24,8 @@ type StoredBooking = RentedVenue & VenueRentReservation & {
   status: string
   amount: number
   payBefore: number
+  /** How the user has paid. */
+  channelCode?: string
   entered?: boolean
 }
 
@@ -90,7 +92,7 @@ function createBooking(
   const policy = policyOf(venue, sent.payType)
   return {
     id: String(number), orderId: `ZL${number}`, orderNo: `ZL${dayjs().format('YYYYMMDD')}${number}`, userId: '',
-    payBefore: payableUntil(), status: paid, payStatus: '3',
+    payBefore: payableUntil(), channelCode: 'BALANCE', status: paid, payStatus: '3',
     newVenueId, newVenueName, venueType, venueTypeName, coverImageUrl, address, communityId, communityName, remarks: '', purpose: '',
     userCouponId: '',
     reservationDate: dayOf(0), startTime: '00:00', endTime: '23:59', amount: priceOf(venue, sent),
@@ -251,7 +253,7 @@ export function venueRent({ world, get, post }: Sandbox) {
     return startPayment(world, {
       orderNo: booking.orderId, userId: booking.userId, subject: `${booking.newVenueName} · 场地租借`, amount: booking.amount,
       isPaid: () => booking.status !== unpaid,
-      onPaid: ({ payTime }) => Object.assign(booking, { status: paid, payStatus: '3', payTime }),
+      onPaid: ({ payTime, channelCode }) => Object.assign(booking, { status: paid, payStatus: '3', payTime, channelCode }),
     }, call.body, call.origin)
   })
 
@@ -275,7 +277,9 @@ export function venueRent({ world, get, post }: Sandbox) {
     if (!keepsItsHours(booking) || dayjs().isAfter(spanOf(booking)[1])) throw new Refusal('当前预约不可取消')
     if (booking.entered && daysOf(booking) === 1) throw new Refusal('预约已使用，不可取消')
     const refund = booking.status === unpaid ? 0 : refundOf(booking)
-    if (refund) changeBalance(world, booking.userId, 'refund', `${booking.newVenueName} · 退款`, refund)
+    if (refund && booking.channelCode === 'BALANCE') {
+      changeBalance(world, booking.userId, 'refund', `${booking.newVenueName} · 退款`, refund)
+    }
     cancelBooking(world, booking, refund ? refunded : cancelled)
   })
 }

@@ -22,6 +22,8 @@ export interface StoredReservation extends VenueReservation {
   /** 1 if the user can open the door with the app, otherwise 0. */
   isAccessControl: number
   payBefore: number
+  /** How the user has paid. */
+  channelCode?: string
 }
 
 type FirstReservation = [
@@ -54,7 +56,7 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => firstRese
     id, orderId: id, orderNo: `CD${created.format('YYYYMMDD')}${id}`, userId: '1', userName: '王晓梅', status,
     payStatus: status === unpaid ? '1' : '3',
     communityName: '江畔云庭', newVenueName, address: '江畔云庭邻里中心2楼', coverImageUrl: photoOf(picture, '600x480'),
-    pricingPolicyTypeName: policy, reservationType: kind, amount, isAccessControl: 0, payBefore: Date.now() + 3600000,
+    pricingPolicyTypeName: policy, reservationType: kind, amount, isAccessControl: 0, payBefore: Date.now() + 3600000, channelCode: 'BALANCE',
     reservationDate: day.format('YYYY-MM-DD'), startTime: '14:00', endTime: '16:00',
     realEndTime: policy === '包月' ? day.add(1, 'month').format('YYYY-MM-DD 23:59:59') : '', ...more,
   }
@@ -115,7 +117,7 @@ export function venueReservations({ world, get, post }: Sandbox) {
         orderNo: tradeOf(reservation), userId: reservation.userId, subject: `${reservation.newVenueName} · 场地预约`,
         amount: reservation.amount,
         isPaid: () => reservation.status !== unpaid,
-        onPaid: ({ payTime }) => Object.assign(reservation, { status: paid, payStatus: '3', payTime }),
+        onPaid: ({ payTime, channelCode }) => Object.assign(reservation, { status: paid, payStatus: '3', payTime, channelCode }),
       }, { ...call.query, ...call.body }, call.origin)
       // The app finds the reservation by this number, so it must be the plain id.
       return { ...answer, outTradeNo: reservation.id }
@@ -127,13 +129,13 @@ export function venueReservations({ world, get, post }: Sandbox) {
     })
     post(`${base}/cancelOrder`, (call) => {
       const reservation = findOwnReservation(call, call.body.orderId)
-      const { status, amount, newVenueName } = reservation
+      const { status, amount, newVenueName, channelCode } = reservation
       if (!call.body.refundReason) throw new Refusal('请填写取消原因')
       if (![unpaid, paid].includes(status) || dayjs().isAfter(spanOf(reservation)[1])) throw new Refusal('预约已使用或已结束，不可取消')
       cancelReservation(world, reservation)
       reservation.refundReason = call.body.refundReason
       if (status === unpaid || !amount) return
-      changeBalance(world, reservation.userId, 'refund', `${newVenueName} · 退款`, amount)
+      if (channelCode === 'BALANCE') changeBalance(world, reservation.userId, 'refund', `${newVenueName} · 退款`, amount)
       reservation.status = refunded
     })
   }
