@@ -12,7 +12,7 @@ export const givenUpHouses = new Set<string>()
 
 export const isWaiting = (house: Partial<UserHouseInfo>) => house.approvalStatus === approvalStates.pending
 
-/** Returns the current house. If that still waits for its approval, an approved house comes first. */
+/** Returns the user's current house in this community. If that still waits for its approval, an approved house there comes first. */
 export function houseIn(communityId: string = store.communityId) {
   const isThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
   const { currentHouse } = store
@@ -21,10 +21,11 @@ export function houseIn(communityId: string = store.communityId) {
   return houses.find(house => house.houseId && isThere(house)) as UserHouseInfo | undefined
 }
 
-/** After a reload, the app knows only the current house. */
+/** After a reload, the app knows only the current house. If that waits, this or another house may have been approved meanwhile. */
 export async function findHouse() {
   const house = houseIn()
-  if (!house || isWaiting(house)) await store.ensureAccount()
+  if (!house) await store.ensureAccount()
+  else if (isWaiting(house)) await refreshHouses()
   return houseIn()
 }
 

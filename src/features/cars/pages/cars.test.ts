@@ -68,11 +68,12 @@ test.each([
   expect(sent).toHaveBeenCalledWith(place)
 })
 
-test('a new car belongs to an approved house, even if the current house still waits for its approval', async () => {
+test('a new car belongs to a house that was just approved, even if the current house still waits', async () => {
   const { houses } = sandbox.world
-  houses.push({ ...houses[0], id: 'wrong', houseId: 'wrong', doorNumber: '3幢1单元1201室', approvalStatus: '0', isDefault: '0' })
-  await store.GetUserHouseInfo()
-  store.SET_currentHouse(store.houseList.find(({ houseId }) => houseId === 'wrong')!)
+  const waiting = { ...houses[0], id: 'wrong', houseId: 'wrong', doorNumber: '3幢1单元1201室', approvalStatus: '0', isDefault: '0' }
+  houses.push(waiting)
+  store.SET_currentHouse(waiting)
+  store.houseList = [waiting]
   await openApp('/pagesProperty/carmanage/addCar')
   fireEvent.click(await page().findByPlaceholderText('请填写车牌号'))
   await typePlate('浙A54321')
