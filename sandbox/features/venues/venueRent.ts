@@ -10,11 +10,10 @@ import { checkEntry, minutesIn, overlaps, payableUntil, secondsLeft } from '../s
 import { restoreCoupon, usableCoupons } from '../../ground/coupons.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { cancelPayment, isPaymentPending, startPayment } from '../../ground/payments.ts'
+import { cancelPayment, isPaymentPending, refundPayment, startPayment } from '../../ground/payments.ts'
 import { timedUpdatesOf } from '../../ground/phones.ts'
 import { countFrom } from '../../ground/records.ts'
 import { clockOf } from '../../ground/times.ts'
-import { changeBalance } from '../payment/wallet.ts'
 
 type StoredVenue = RentVenue & Required<Pick<RentVenue, 'startTime' | 'endTime' | 'pricingPolicyList'>> & { id: string }
 type StoredBooking = RentedVenue & VenueRentReservation & {
@@ -24,8 +23,6 @@ type StoredBooking = RentedVenue & VenueRentReservation & {
   status: string
   amount: number
   payBefore: number
-  /** How the user has paid. */
-  channelCode?: string
   entered?: boolean
 }
 
@@ -92,7 +89,7 @@ function createBooking(
   const policy = policyOf(venue, sent.payType)
   return {
     id: String(number), orderId: `ZL${number}`, orderNo: `ZL${dayjs().format('YYYYMMDD')}${number}`, userId: '',
-    payBefore: payableUntil(), channelCode: 'BALANCE', status: paid, payStatus: '3',
+    payBefore: payableUntil(), status: paid, payStatus: '3',
     newVenueId, newVenueName, venueType, venueTypeName, coverImageUrl, address, communityId, communityName, remarks: '', purpose: '',
     userCouponId: '',
     reservationDate: dayOf(0), startTime: '00:00', endTime: '23:59', amount: priceOf(venue, sent),
@@ -253,7 +250,7 @@ export function venueRent({ world, get, post }: Sandbox) {
     return startPayment(world, {
       orderNo: booking.orderId, userId: booking.userId, subject: `${booking.newVenueName} · 场地租借`, amount: booking.amount,
       isPaid: () => booking.status !== unpaid,
-      onPaid: ({ payTime, channelCode }) => Object.assign(booking, { status: paid, payStatus: '3', payTime, channelCode }),
+      onPaid: ({ payTime }) => Object.assign(booking, { status: paid, payStatus: '3', payTime }),
     }, call.body, call.origin)
   })
 
@@ -277,9 +274,8 @@ export function venueRent({ world, get, post }: Sandbox) {
     if (!keepsItsHours(booking) || dayjs().isAfter(spanOf(booking)[1])) throw new Refusal('当前预约不可取消')
     if (booking.entered && daysOf(booking) === 1) throw new Refusal('预约已使用，不可取消')
     const refund = booking.status === unpaid ? 0 : refundOf(booking)
-    if (refund && booking.channelCode === 'BALANCE') {
-      changeBalance(world, booking.userId, 'refund', `${booking.newVenueName} · 退款`, refund)
-    }
+    const { orderId: orderNo, userId, newVenueName } = booking
+    if (refund) refundPayment(world, { orderNo, userId, subject: `${newVenueName} · 退款`, amount: refund })
     cancelBooking(world, booking, refund ? refunded : cancelled)
   })
 }

@@ -6,10 +6,10 @@ import { pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.
 import { perWorld, type World } from '../../world.ts'
 import { checkEntry, minutesIn, secondsLeft } from '../serviceOrders/bookedTimes.ts'
 import { restoreCoupon } from '../../ground/coupons.ts'
-import { cancelPayment, isPaymentPending, startPayment } from '../../ground/payments.ts'
+import { cancelPayment, isPaymentPending, refundPayment, startPayment } from '../../ground/payments.ts'
 import { timedUpdatesOf } from '../../ground/phones.ts'
 import { clockOf } from '../../ground/times.ts'
-import { balanceOf, changeBalance } from '../payment/wallet.ts'
+import { balanceOf } from '../payment/wallet.ts'
 
 export interface StoredReservation extends VenueReservation {
   id: string
@@ -22,8 +22,6 @@ export interface StoredReservation extends VenueReservation {
   /** 1 if the user can open the door with the app, otherwise 0. */
   isAccessControl: number
   payBefore: number
-  /** How the user has paid. */
-  channelCode?: string
 }
 
 type FirstReservation = [
@@ -56,7 +54,7 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => firstRese
     id, orderId: id, orderNo: `CD${created.format('YYYYMMDD')}${id}`, userId: '1', userName: '王晓梅', status,
     payStatus: status === unpaid ? '1' : '3',
     communityName: '江畔云庭', newVenueName, address: '江畔云庭邻里中心2楼', coverImageUrl: photoOf(picture, '600x480'),
-    pricingPolicyTypeName: policy, reservationType: kind, amount, isAccessControl: 0, payBefore: Date.now() + 3600000, channelCode: 'BALANCE',
+    pricingPolicyTypeName: policy, reservationType: kind, amount, isAccessControl: 0, payBefore: Date.now() + 3600000,
     reservationDate: day.format('YYYY-MM-DD'), startTime: '14:00', endTime: '16:00',
     realEndTime: policy === '包月' ? day.add(1, 'month').format('YYYY-MM-DD 23:59:59') : '', ...more,
   }
@@ -117,7 +115,7 @@ export function venueReservations({ world, get, post }: Sandbox) {
         orderNo: tradeOf(reservation), userId: reservation.userId, subject: `${reservation.newVenueName} · 场地预约`,
         amount: reservation.amount,
         isPaid: () => reservation.status !== unpaid,
-        onPaid: ({ payTime, channelCode }) => Object.assign(reservation, { status: paid, payStatus: '3', payTime, channelCode }),
+        onPaid: ({ payTime }) => Object.assign(reservation, { status: paid, payStatus: '3', payTime }),
       }, { ...call.query, ...call.body }, call.origin)
       // The app finds the reservation by this number, so it must be the plain id.
       return { ...answer, outTradeNo: reservation.id }
@@ -129,13 +127,13 @@ export function venueReservations({ world, get, post }: Sandbox) {
     })
     post(`${base}/cancelOrder`, (call) => {
       const reservation = findOwnReservation(call, call.body.orderId)
-      const { status, amount, newVenueName, channelCode } = reservation
+      const { userId, status, amount, newVenueName } = reservation
       if (!call.body.refundReason) throw new Refusal('请填写取消原因')
       if (![unpaid, paid].includes(status) || dayjs().isAfter(spanOf(reservation)[1])) throw new Refusal('预约已使用或已结束，不可取消')
       cancelReservation(world, reservation)
       reservation.refundReason = call.body.refundReason
       if (status === unpaid || !amount) return
-      if (channelCode === 'BALANCE') changeBalance(world, reservation.userId, 'refund', `${newVenueName} · 退款`, amount)
+      refundPayment(world, { orderNo: tradeOf(reservation), userId, subject: `${newVenueName} · 退款`, amount })
       reservation.status = refunded
     })
   }
