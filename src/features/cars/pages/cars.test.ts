@@ -4,7 +4,7 @@ import { topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { plateNumberPattern } from '@/utils/plateNumber'
 import { vehiclesOf } from '../../../../sandbox/features/cars/userVehicles'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { awaitPage, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const vehicles = vehiclesOf(sandbox.world)
@@ -64,7 +64,7 @@ test.each([
   await openApp('/pagesProperty/carmanage/addCar?id=1')
   fireEvent.click(await page().findByRole('switch'))
   await tap('确定')
-  await dialogs().findByText('修改成功')
+  await awaitPage('pages/home/home')
   expect(sent).toHaveBeenCalledWith(place)
 })
 
@@ -79,7 +79,8 @@ test('a new car belongs to a house that was just approved, even if the current h
   await typePlate('浙A54321')
   await page().findByDisplayValue('浙A54321')
   fireEvent.click(document.querySelector('.page.top .bottom-bar button')!)
-  await waitFor(() => expect(vehicles[0]).toMatchObject({ licensePlate: '浙A54321', communityId: '101', houseId: '91' }))
+  await awaitPage('pages/home/home')
+  expect(vehicles[0]).toMatchObject({ licensePlate: '浙A54321', communityId: '101', houseId: '91' })
   expect(store.currentHouse.houseId).toBe('wrong')
 })
 
@@ -128,6 +129,7 @@ test('a new car was saved, but the answer got lost: sending it again with a chan
   const sent = new Promise(resolve => sandbox.put('/app/userVehicle', ({ body }) => resolve(body)))
   save()
   expect(await sent).toMatchObject({ licensePlate: '浙C12345', isDefault: '1', status: '1' })
+  await awaitPage('pages/home/home') // Otherwise this form could close the page of the next test.
 })
 
 test('the plates of ordinary and of new-energy cars are valid, and wrong plates aren\'t', () => {
