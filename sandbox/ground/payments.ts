@@ -29,7 +29,7 @@ export interface Payment {
 interface Trade {
   payable: Payable
   channelCode: string
-  status: 'open' | 'paid' | 'closed'
+  status: 'open' | 'paid' | 'closed' | 'refunded'
   /** True if the provider has reported the payment to the server. */
   isReported?: boolean
 }
@@ -74,6 +74,13 @@ export function closeTrades(world: World, orderNo: string) {
 /** Returns true if the user has paid the order and the provider hasn't told the server yet. */
 export const isPaymentPending = (world: World, orderNo: string) =>
   [...tradesOf(world).values()].some(({ payable, status, isReported }) => payable.orderNo === orderNo && status === 'paid' && !isReported)
+
+/** Money from a payment app goes back there, and all other money to the balance. */
+export function refundPayment(world: World, { orderNo, userId, subject, amount }: Omit<Payable, 'isPaid' | 'onPaid'>) {
+  const trade = [...tradesOf(world).values()].find(({ payable, status }) => payable.orderNo === orderNo && status === 'paid')
+  if (trade) trade.status = 'refunded'
+  else changeBalance(world, userId, 'refund', subject, amount)
+}
 
 export function cancelPayment(world: World, orderNo: string) {
   if (isPaymentPending(world, orderNo)) throw new Refusal('订单已支付')

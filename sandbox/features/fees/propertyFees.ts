@@ -25,6 +25,8 @@ interface Order extends FeeSelection {
   userId: string
   amount: number
   coupon?: StoredCoupon
+  /** What this order takes from the house's prepaid money, in yuan. */
+  prepaid: number
   payStatus: '1' | '2' | '3'
 }
 
@@ -55,8 +57,8 @@ function createBills({ houseId }: House) {
 export const allBillsOf = perWorld(world => new Map<string, Bill[]>(world.houses.map(house => [String(house.houseId), createBills(house)])))
 export const feeOrdersOf = perWorld(() => new Map<string, Order>())
 export const feePaymentsOf = perWorld(() => [] as (PropertyFeePaymentRecord & { houseId: string })[])
-/** In yuan, for each house. */
-const prepaid = 30
+/** What each house has prepaid at first, in yuan. */
+const firstPrepaid = 30
 
 export function billsOfHouse(world: World, { user }: Call, houseId: unknown) {
   const house = world.houses.find(house => String(house.houseId) === String(houseId) && house.userId === user.userId && isBound(house))
@@ -76,13 +78,18 @@ function findSelected(world: World, call: Call, { houseId, billIds }: FeeSelecti
 const deductionOf = ({ faceValue = 0, discountRate = 10 }: StoredCoupon, base: number) =>
   Math.min(base, sumMoney([faceValue || base * (1 - discountRate / 10)]))
 
-function priceOf(bills: Bill[], coupon?: StoredCoupon): PropertyFeePayInfo {
+function prepaidLeft(world: World, houseId?: string) {
+  const paid = [...feeOrdersOf(world).values()].filter(order => order.houseId === houseId && order.payStatus === '3')
+  return Math.max(0, sumMoney([firstPrepaid, ...paid.map(({ prepaid }) => -prepaid)]))
+}
+
+function priceOf(world: World, bills: Bill[], coupon?: StoredCoupon): PropertyFeePayInfo {
   const originalAmount = sumMoney(bills.map(({ payableAmount }) => payableAmount))
   const monthDiscountAmount = sumMoney([bills.length * 1.5])
   const rangeOnceDiscountAmount = bills.length > 2 ? 10 : 0
   const base = sumMoney([originalAmount, -monthDiscountAmount, -rangeOnceDiscountAmount])
   const couponDeductAmount = coupon ? deductionOf(coupon, base) : 0
-  const prepayDeductAmount = Math.min(prepaid, sumMoney([base, -couponDeductAmount]))
+  const prepayDeductAmount = Math.min(prepaidLeft(world, bills[0]?.houseId), sumMoney([base, -couponDeductAmount]))
   const totalAmount = sumMoney([base, -couponDeductAmount, -prepayDeductAmount])
   return { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount, totalAmount }
 }
@@ -108,7 +115,9 @@ function settle(world: World, order: Order, bills: Bill[], { channelCode, payTim
 }
 
 /** Closes earlier unpaid orders for the bills, so that nobody pays a bill twice. */
-export function beginOrder(world: World, userId: string, bills: Bill[], amount: number, coupon?: StoredCoupon) {
+export function beginOrder(
+  world: World, userId: string, bills: Bill[], amount: number, { coupon, prepaid = 0 }: Partial<Pick<Order, 'coupon' | 'prepaid'>> = {},
+) {
   const orders = feeOrdersOf(world)
   const billIds = bills.map(({ id }) => id)
   const open = [...orders.values()].filter(earlier => earlier.payStatus === '1' && earlier.billIds.some(id => billIds.includes(id)))
@@ -118,7 +127,7 @@ export function beginOrder(world: World, userId: string, bills: Bill[], amount: 
     closeTrades(world, earlier.outTradeNo)
   }
   const outTradeNo = `W${dayjs().format('YYYYMMDDHHmmss')}${String(orders.size + 1).padStart(3, '0')}`
-  const order: Order = { houseId: bills[0].houseId, billIds, outTradeNo, userId, amount, coupon, payStatus: '1' }
+  const order: Order = { houseId: bills[0].houseId, billIds, outTradeNo, userId, amount, coupon, prepaid, payStatus: '1' }
   orders.set(outTradeNo, order)
   return order
 }
@@ -141,12 +150,12 @@ export function propertyFees({ world, get, post }: Sandbox) {
       userId === call.user.userId && approvalStatus === '1' && String(communityId) === call.query.communityId)
     .map(({ houseId, communityName, doorNumber }): PropertyFeeHouse => {
       const due = billsOfHouse(world, call, houseId).filter(({ payStatus }) => payStatus === 0)
-      const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount } = priceOf(due)
+      const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, prepayDeductAmount } = priceOf(world, due)
       return {
         houseId, communityName, houseName: doorNumber, totalUnpaidAmount: originalAmount,
         // This call has only one field for both discounts.
         rangeOnceDiscountAmount: sumMoney([monthDiscountAmount, rangeOnceDiscountAmount]),
-        prepayDeductAmount: due.length ? prepaid : 0, minUnpaidMonth: due[0]?.billMonth ?? '', maxUnpaidMonth: due.at(-1)?.billMonth ?? '',
+        prepayDeductAmount, minUnpaidMonth: due[0]?.billMonth ?? '', maxUnpaidMonth: due.at(-1)?.billMonth ?? '',
       }
     }))
   get('/app/pfpHouseBill/list', call => pageOf(
@@ -174,9 +183,9 @@ export function propertyFees({ world, get, post }: Sandbox) {
 
   const orderPath = '/app/pfpPaymentRecord/order'
   post(`${orderPath}/payInfo`, call =>
-    priceOf(findSelected(world, call, call.body), findCoupon(world, call.user.userId, call.body.couponId)))
+    priceOf(world, findSelected(world, call, call.body), findCoupon(world, call.user.userId, call.body.couponId)))
   post(`${orderPath}/payInfo/coupon`, (call) => {
-    const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount } = priceOf(findSelected(world, call, call.body))
+    const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount } = priceOf(world, findSelected(world, call, call.body))
     const coupons = usableCoupons(world, call.user.userId).map(({ useScope, ...coupon }) => ({ ...coupon, matched: useScope === feeScope }))
     return { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, coupons }
   })
@@ -185,7 +194,8 @@ export function propertyFees({ world, get, post }: Sandbox) {
     const { houseId, billIds, payMethod, userCouponId } = call.body as PropertyFeeOrderRequest
     const bills = findSelected(world, call, { houseId, billIds })
     const coupon = findCoupon(world, call.user.userId, userCouponId)
-    const order = beginOrder(world, call.user.userId, bills, priceOf(bills, coupon).totalAmount, coupon)
+    const { totalAmount, prepayDeductAmount: prepaid } = priceOf(world, bills, coupon)
+    const order = beginOrder(world, call.user.userId, bills, totalAmount, { coupon, prepaid })
     const { payUrl, ...started } = payOrder(world, order, bills, { ...call.query, channelCode: payMethod.toUpperCase() }, call.origin)
     return { ...started, paymentUrl: payUrl }
   })

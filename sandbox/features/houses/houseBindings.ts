@@ -59,7 +59,7 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     return {
       houseId: room.id, doorNumber: room.door, communityId: room.communityId, communityName: community.communityName,
       areaCode: community.areaCode, isTemporaryParking: community.isTemporaryParking, identity: String(body.identity),
-      isDefault: body.isDefault === '1' ? '1' : '0',
+      isDefault: body.isDefault === '1' ? '1' : '0', authName: body.authName, authPhone: body.authPhone,
     }
   }
 

@@ -10,11 +10,10 @@ import { checkEntry, minutesIn, overlaps, payableUntil, secondsLeft } from '../s
 import { restoreCoupon, usableCoupons } from '../../ground/coupons.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { cancelPayment, isPaymentPending, startPayment } from '../../ground/payments.ts'
+import { cancelPayment, isPaymentPending, refundPayment, startPayment } from '../../ground/payments.ts'
 import { timedUpdatesOf } from '../../ground/phones.ts'
 import { countFrom } from '../../ground/records.ts'
 import { clockOf } from '../../ground/times.ts'
-import { changeBalance } from '../payment/wallet.ts'
 
 type StoredVenue = RentVenue & Required<Pick<RentVenue, 'startTime' | 'endTime' | 'pricingPolicyList'>> & { id: string }
 type StoredBooking = RentedVenue & VenueRentReservation & {
@@ -275,7 +274,8 @@ export function venueRent({ world, get, post }: Sandbox) {
     if (!keepsItsHours(booking) || dayjs().isAfter(spanOf(booking)[1])) throw new Refusal('当前预约不可取消')
     if (booking.entered && daysOf(booking) === 1) throw new Refusal('预约已使用，不可取消')
     const refund = booking.status === unpaid ? 0 : refundOf(booking)
-    if (refund) changeBalance(world, booking.userId, 'refund', `${booking.newVenueName} · 退款`, refund)
+    const { orderId: orderNo, userId, newVenueName } = booking
+    if (refund) refundPayment(world, { orderNo, userId, subject: `${newVenueName} · 退款`, amount: refund })
     cancelBooking(world, booking, refund ? refunded : cancelled)
   })
 }

@@ -6,10 +6,10 @@ import { pageOfUserRecords, Refusal, type Call, type Sandbox } from '../../http.
 import { perWorld, type World } from '../../world.ts'
 import { checkEntry, minutesIn, secondsLeft } from '../serviceOrders/bookedTimes.ts'
 import { restoreCoupon } from '../../ground/coupons.ts'
-import { cancelPayment, isPaymentPending, startPayment } from '../../ground/payments.ts'
+import { cancelPayment, isPaymentPending, refundPayment, startPayment } from '../../ground/payments.ts'
 import { timedUpdatesOf } from '../../ground/phones.ts'
 import { clockOf } from '../../ground/times.ts'
-import { balanceOf, changeBalance } from '../payment/wallet.ts'
+import { balanceOf } from '../payment/wallet.ts'
 
 export interface StoredReservation extends VenueReservation {
   id: string
@@ -127,13 +127,13 @@ export function venueReservations({ world, get, post }: Sandbox) {
     })
     post(`${base}/cancelOrder`, (call) => {
       const reservation = findOwnReservation(call, call.body.orderId)
-      const { status, amount, newVenueName } = reservation
+      const { userId, status, amount, newVenueName } = reservation
       if (!call.body.refundReason) throw new Refusal('请填写取消原因')
       if (![unpaid, paid].includes(status) || dayjs().isAfter(spanOf(reservation)[1])) throw new Refusal('预约已使用或已结束，不可取消')
       cancelReservation(world, reservation)
       reservation.refundReason = call.body.refundReason
       if (status === unpaid || !amount) return
-      changeBalance(world, reservation.userId, 'refund', `${newVenueName} · 退款`, amount)
+      refundPayment(world, { orderNo: tradeOf(reservation), userId, subject: `${newVenueName} · 退款`, amount })
       reservation.status = refunded
     })
   }

@@ -10,15 +10,22 @@ export const refreshHouses = () => store.GetUserHouseInfo()
 /** The ids of the user's records, not of the houses. Nobody has to tell users what they have given up themselves. */
 export const givenUpHouses = new Set<string>()
 
+export const isWaiting = (house: Partial<UserHouseInfo>) => house.approvalStatus === approvalStates.pending
+
+/** Returns the user's current house in this community. If that still waits for its approval, an approved house there comes first. */
 export function houseIn(communityId: string = store.communityId) {
   const isThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
+  const { currentHouse } = store
   const approved = store.houseList.filter(({ approvalStatus }) => approvalStatus === approvalStates.approved)
-  return [store.currentHouse, ...approved].find(house => house.houseId && isThere(house)) as UserHouseInfo | undefined
+  const houses = isWaiting(currentHouse) ? [...approved, currentHouse] : [currentHouse, ...approved]
+  return houses.find(house => house.houseId && isThere(house)) as UserHouseInfo | undefined
 }
 
-/** After a reload, the app knows only the current house. */
+/** After a reload, the app knows only the current house. If that waits, this or another house may have been approved meanwhile. */
 export async function findHouse() {
-  if (!houseIn()) await store.ensureAccount()
+  const house = houseIn()
+  if (!house) await store.ensureAccount()
+  else if (isWaiting(house)) await refreshHouses()
   return houseIn()
 }
 
@@ -42,8 +49,11 @@ export const findCommunityFact = async (fact: CommunityFact) =>
 
 let loadedFor = ''
 export async function loadMissingCommunityFacts() {
-  const userAndCommunity = userKey(store.communityId)
-  if (userAndCommunity === loadedFor || hasAllFacts(houseIn() ?? {})) return
+  const { communityId, currentHouse } = store
+  const userAndCommunity = userKey(communityId)
+  // The store has already taken these facts from the current house.
+  const areKnown = currentHouse.communityId === communityId && hasAllFacts(currentHouse)
+  if (userAndCommunity === loadedFor || areKnown) return
   try {
     await quietly(loadCommunityFacts)
     loadedFor = userAndCommunity

@@ -1,6 +1,5 @@
 import type { UserHouseInfo } from '@/api/house'
 import { endCalls, quietly } from '@/api/request'
-import { approvalStates } from '@/api/states'
 import { appEvents } from '@/platform/appEvents'
 import { lifecycle } from '@/platform/lifecycle'
 import { arePagesHidden, queueModal, clearPopupQueue, push, redirect, topPage, type Page } from '@/platform/pages'
@@ -8,7 +7,7 @@ import { onStorageChange } from '@/platform/storage'
 import { onPageTap } from '@/platform/taps'
 import { store } from '@/store'
 import { joinTexts } from '@/utils/shapes'
-import { givenUpHouses, refreshHouses } from './houses'
+import { givenUpHouses, houseIn, isWaiting, refreshHouses } from './houses'
 import { closeAllPages, followOtherTab, forgetWantedPages, isSigningIn, rememberWantedPages } from './wantedPage'
 
 let openQuestion: { page?: Page } | undefined
@@ -59,8 +58,9 @@ const reloadHouses = () => void (store.token && store.isAccountLoaded() && quiet
 function tellLostHouse(lost: Partial<UserHouseInfo>) {
   if (givenUpHouses.delete(lost.id ?? '')) return
   const nameOf = (house: Partial<UserHouseInfo>) => joinTexts(house.communityName, house.doorNumber)
-  const reason = lost.approvalStatus === approvalStates.pending ? '的绑定申请未通过或已取消' : '已不在您的房屋中'
-  const next = store.currentHouse.houseId ? `之后的操作将使用${nameOf(store.currentHouse)}` : '部分功能需要先绑定房屋'
+  const reason = isWaiting(lost) ? '的绑定申请未通过或已取消' : '已不在您的房屋中'
+  const house = houseIn()
+  const next = !house ? '部分功能需要先绑定房屋' : isWaiting(house) ? `${nameOf(house)}仍在审核中` : `之后的操作将使用${nameOf(house)}`
   const message = { title: '当前房屋有变化', text: `${nameOf(lost)}${reason}，${next}`, showCancel: false, confirmText: '知道了' }
   // The message belongs to no page, because the login page may be on top, which closes now.
   void queueModal(modal => modal(message), '')

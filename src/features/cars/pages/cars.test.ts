@@ -1,9 +1,10 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
+import { store } from '@/store'
 import { plateNumberPattern } from '@/utils/plateNumber'
 import { vehiclesOf } from '../../../../sandbox/features/cars/userVehicles'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { awaitPage, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const vehicles = vehiclesOf(sandbox.world)
@@ -51,6 +52,38 @@ test('a changed car keeps its house, and the page of a deleted car says that the
   await page().findByText('车辆不存在')
 })
 
+test.each([
+  ['nothing', {}, ['101', '91']],
+  ['its community', { communityId: '102' }, ['102', '92']],
+  ['its house', { houseId: '92' }, ['102', '92']],
+  ['a community where the user has no house', { communityId: '103' }, ['103', '']],
+])('if the server knows only this of a changed car, the app adds a house that fits: %s', async (_known, known, place) => {
+  const sent = vi.fn()
+  sandbox.get('/app/userVehicle/:id', () => ({ ...vehicles[0], communityId: null, houseId: null, ...known }))
+  sandbox.put('/app/userVehicle', ({ body: { communityId, houseId } }) => sent([communityId, houseId || '']))
+  await openApp('/pagesProperty/carmanage/addCar?id=1')
+  fireEvent.click(await page().findByRole('switch'))
+  await tap('确定')
+  await awaitPage('pages/home/home')
+  expect(sent).toHaveBeenCalledWith(place)
+})
+
+test('a new car belongs to a house that was just approved, even if the current house still waits', async () => {
+  const { houses } = sandbox.world
+  const waiting = { ...houses[0], id: 'wrong', houseId: 'wrong', doorNumber: '3幢1单元1201室', approvalStatus: '0', isDefault: '0' }
+  houses.push(waiting)
+  store.SET_currentHouse(waiting)
+  store.houseList = [waiting]
+  await openApp('/pagesProperty/carmanage/addCar')
+  fireEvent.click(await page().findByPlaceholderText('请填写车牌号'))
+  await typePlate('浙A54321')
+  await page().findByDisplayValue('浙A54321')
+  fireEvent.click(document.querySelector('.page.top .bottom-bar button')!)
+  await awaitPage('pages/home/home')
+  expect(vehicles[0]).toMatchObject({ licensePlate: '浙A54321', communityId: '101', houseId: '91' })
+  expect(store.currentHouse.houseId).toBe('wrong')
+})
+
 test('the user can\'t change the plate of an approved car', async () => {
   await tap('浙A8K21M')
   fireEvent.click(await waitFor(() => page().getByPlaceholderText('请填写车牌号')))
@@ -96,6 +129,7 @@ test('a new car was saved, but the answer got lost: sending it again with a chan
   const sent = new Promise(resolve => sandbox.put('/app/userVehicle', ({ body }) => resolve(body)))
   save()
   expect(await sent).toMatchObject({ licensePlate: '浙C12345', isDefault: '1', status: '1' })
+  await awaitPage('pages/home/home') // Otherwise this form could close the page of the next test.
 })
 
 test('the plates of ordinary and of new-energy cars are valid, and wrong plates aren\'t', () => {

@@ -10,7 +10,7 @@ import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payme
 import { FullAnswer, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, awaitPage, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
-import type { PropertyBill } from '../api/propertyFee'
+import { createPfpPaymentOrder, getPfpPayInfo, type PropertyBill } from '../api/propertyFee'
 import { formatMonths } from '../feeTexts'
 import { categoriesOf } from './FeeBill/feeLines'
 import { checkConsecutiveBills } from './FeeBills/billChoice'
@@ -35,6 +35,15 @@ test('the payment page names the user\'s house, even if they have selected anoth
   const other = store.houseList.find(({ communityId }) => communityId !== store.communityId)!
   await openApp(`/pagesSub/pfp/pay?houseId=${other.houseId}`)
   await page().findByText(`${other.communityName}${other.doorNumber}`)
+})
+
+test('what a house has prepaid is taken off only once', async () => {
+  const [first, second] = allBillsOf(sandbox.world).get('91')!.filter(({ payStatus }) => payStatus === 0)
+  const choose = ({ id }: { id: string }) => ({ houseId: '91', billIds: [id] })
+  expect(await getPfpPayInfo(choose(first))).toMatchObject({ prepayDeductAmount: 30 })
+  await createPfpPaymentOrder({ ...choose(first), payMethod: 'wechat', useBalance: false })
+  endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()].at(-1)!, true)
+  expect(await getPfpPayInfo(choose(second))).toMatchObject({ prepayDeductAmount: 0 })
 })
 
 test('unpaid bills are found even if there are many paid ones before them', async () => {

@@ -59,11 +59,12 @@ test('the user must choose a community before a house, and can correct a refused
   }, { interval: 1200 })
 
   await wait(400) // the server's list shows a change a moment later
+  sandbox.world.userOfPhone('13800000004')!.nickName = '周明远'
   await open('/pagesSub/house/apply', '13800000004')
   await tap('修改后重新提交')
   await tap('租户')
   await tap('确定')
-  await waitFor(() => expect(application).toMatchObject({ approvalStatus: '0', identity: '2' }))
+  await waitFor(() => expect(application).toMatchObject({ approvalStatus: '0', identity: '2', authName: '周明远' }))
 
   application.approvalStatus = '1'
   await wait(400) // the server's list shows a change a moment later
@@ -185,6 +186,16 @@ test('users learn that their house was lost while they signed in again, but not 
   await waitFor(() => expect(store.currentHouse.doorNumber).toBe('3幢1单元1202室'))
   await wait(100)
   expect(dialogs().queryByText('知道了')).toBeNull()
+})
+
+test('after a refusal, the app promises no house that still waits for its approval', async () => {
+  await openApp()
+  await signIn('13800000003')
+  const refused = ofDoor('2幢1单元602室', '3')
+  houses.push({ ...refused, id: 'next', houseId: 'next', doorNumber: '2幢1单元702室' })
+  refused.approvalStatus = '2'
+  document.dispatchEvent(new Event('visibilitychange'))
+  await dialogs().findByText('听澜雅苑 2幢1单元602室的绑定申请未通过或已取消，听澜雅苑 2幢1单元702室仍在审核中')
 })
 
 test('pages for residents open right after the approval, and a user who leaves a house sees their next one', async () => {

@@ -5,6 +5,7 @@ import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { userKey } from '@/store/userKey'
 import { readAnswer } from '@/utils/answer'
+import { balanceOf } from '../../../../sandbox/features/payment/wallet'
 import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { pageOf, Refusal } from '../../../../sandbox/http'
@@ -28,6 +29,7 @@ beforeEach(() => renumber(...reservations))
 
 test('a paid reservation shows its QR code, opens the door only on the booked day, and is refunded when the user cancels it', async () => {
   const court = find('1号羽毛球场')
+  const balance = balanceOf(world, '1')
   await open(court.id)
   await sees('预约待支付')
   expect(page().queryByAltText('二维码')).toBeNull()
@@ -56,6 +58,7 @@ test('a paid reservation shows its QR code, opens the door only on the booked da
   fireEvent.click(submit)
   await awaitPage('pages/car/order')
   expect(court).toMatchObject({ status: '6', refundReason: '下雨了' })
+  expect(balanceOf(world, '1')).toBe(balance) // The money goes back to WeChat.
 })
 
 test('a card for the gym still opens its door after a hundred later bookings', async () => {

@@ -3,9 +3,10 @@ import { beforeAll, expect, test } from 'vitest'
 import { buildHourUsageBar } from '@/features/venues/hourUsage'
 import { nextEightDays } from '@/features/venues/useEightDays'
 import { topPage } from '@/platform/pages'
+import { position } from '@/platform/position'
 import { rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
 import { Refusal } from '../../../../../sandbox/http'
-import { openApp, page, signIn, tap } from '../../../../../test/app'
+import { awaitPage, openApp, page, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
 const days = nextEightDays()
@@ -33,6 +34,16 @@ test('the chosen court stays chosen on another day, even after a day without cou
   await tap('立即预约')
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesProperty/venueRent/venueRentApply' }))
   expect(topPage()!.query).toEqual({ type: 'court', communityId: '101', venueId: '2', date: days[5].date })
+})
+
+test('a newcomer without a house chooses a community and sees its courts', async () => {
+  position.replace({ isOn: async () => false, openSettings: async () => {}, locate: () => Promise.reject(new Error()) })
+  await signIn('13800000004')
+  await openApp('/pagesProperty/venueRent/venueRent?type=court')
+  await tap('选择小区')
+  await tap('江畔云庭')
+  await awaitPage('pagesProperty/venueRent/venueRent')
+  await page().findByText('羽毛球馆 2号场')
 })
 
 test('if a day can\'t be loaded, the user can try again, and the courts of the previous day don\'t show', async () => {

@@ -11,7 +11,7 @@ const closedStates: (string | undefined)[] = ['not_started', 'not_today', 'not_i
 const clockDifference = 5000
 
 const isHouseOwner = () =>
-  [store.currentHouse, ...store.houseList.filter(({ approvalStatus }) => approvalStatus === approvalStates.approved)].some(isOwner)
+  [store.currentHouse, ...store.houseList].some(house => house.approvalStatus === approvalStates.approved && isOwner(house))
 
 function mayClaim(rule: CouponReceiveRule, now: number) {
   const weekdays = listWeekdays(rule.receiveWeekdays).map(Number)
