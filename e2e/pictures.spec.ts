@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { readFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
 import { expect, photo, topPage, signInAs, test } from './app.ts'
 
 /** Taken upright, with its place, by a phone that stores photos as HEIC, which Chromium can't draw. Its top right corner is red. */
@@ -120,6 +121,13 @@ test('a HEIC photo that was chosen without a network goes out by itself when the
   await expect(topPage(page).getByText(/上传失败/)).toBeVisible()
   await page.context().setOffline(false)
   await expect(sent).toHaveCount(1)
+})
+
+test('the scanner finds a code in a HEIC photo from the album', async ({ page }) => {
+  await page.goto('/')
+  await page.getByText('扫一扫').click()
+  await page.locator('label', { hasText: '相册' }).locator('input').setInputFiles(fileURLToPath(new URL('code.heic', import.meta.url)))
+  await expect(page.getByText('请先登录后再扫码绑定邀请关系')).toBeVisible()
 })
 
 test('who chooses too many pictures reads how many fit', async ({ page }) => {

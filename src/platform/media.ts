@@ -120,6 +120,12 @@ async function redraw(file: File, picture: ImageBitmap) {
 const commonKinds = /^(\xFF\xD8|.PNG|RIFF.{4}WEBP|GIF8)/s
 const heic = /^.{4}ftyp(hei|hev|mif|msf)/s
 
+const readStart = async (file: File) => toText(await readBytes(file.slice(0, 12)))
+
+/** Returns nothing if the picture can't be drawn. If a part of the app that it needs doesn't load, this rejects as `http` does. */
+export const openPicture = (file: File) =>
+  createImageBitmap(file).catch(async () => heic.test(await readStart(file)) ? drawHeic(file) : undefined)
+
 /** The message tells the user why. The picture mustn't be added, since another try would end in the same way. */
 export class RefusedPicture extends Error {}
 
@@ -140,15 +146,14 @@ export async function compressImage(file: File) {
   // SVG pictures aren't allowed, because a harmful one could freeze every phone that shows it.
   if (/svg/i.test(file.type)) throw new RefusedPicture('不支持SVG图片，请换一张')
   // Names and types can be wrong: some phones call a HEIC photo ".jpg".
-  const start = toText(await readBytes(file.slice(0, 12)))
+  const start = await readStart(file)
   const isCommon = commonKinds.test(start)
-  const isHeic = heic.test(start)
-  if (!file.type.startsWith('image/') && !isCommon && !isHeic) return file
+  if (!file.type.startsWith('image/') && !isCommon && !heic.test(start)) return file
   // Small GIFs keep moving.
   if (start.startsWith('GIF') && file.size < 2_000_000) return file
   // To search a large file would take a weak phone a second, so the app only does it where it matters.
   if (isCommon && file.size < 500_000 && !await hasCameraData(file)) return file
-  const picture = await createImageBitmap(file).catch(() => isHeic ? drawHeic(file) : undefined)
+  const picture = await openPicture(file)
   const drawn = picture && await redraw(file, picture).catch(() => null)
   if (drawn) return !isCommon || drawn.size < file.size || await hasCameraData(file) ? drawn : file
   if (isCommon && await canShow(file)) return removePlace(file)
