@@ -1,3 +1,4 @@
+import { allBillsOf } from '../sandbox/features/fees/propertyFees.ts'
 import { createTouchTap, expect, readingTime, signInAs, test, topPage, withoutReminder } from './app.ts'
 import { translateLike } from './translator.ts'
 
@@ -28,7 +29,7 @@ for (const browser of ['chrome', 'safari'] as const) {
     await expect(top.getByRole('dialog')).toContainText('洗车')
   })
 
-  test(`residents read what is true, and type number plates quickly, if ${browser} translates the app`, async ({ page }) => {
+  test(`residents read what is true, and type and tap quickly, if ${browser} translates the app`, async ({ page, sandbox }) => {
     await translateLike(page, browser)
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
@@ -42,6 +43,17 @@ for (const browser of ['chrome', 'safari'] as const) {
     await expect(top).toContainText('1260')
     await page.waitForTimeout(readingTime)
     await expect(top).toContainText('日常积分650志愿积分610')
+
+    const [bill] = allBillsOf(sandbox.world).values().next().value!
+    await page.goto(`/#/pagesOrder/ropertyPayment/detailPay?billId=${bill.id}`)
+    await expect(top.getByText('收起')).toBeVisible()
+    await page.waitForTimeout(readingTime)
+    const tapOnValue = await createTouchTap(top.getByText('收起'))
+    for (let taps = 0; taps < 3; taps++) {
+      await tapOnValue()
+      await page.waitForTimeout(450)
+    }
+    await expect(top.getByText('展开')).toBeVisible()
 
     await page.goto('/#/pagesProperty/carmanage/addCar')
     await top.getByPlaceholder('请填写车牌号').click()

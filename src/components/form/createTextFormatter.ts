@@ -1,10 +1,15 @@
 import { digitsIn } from '@/utils/typedNumbers'
 
-/** The texts that the user may have added to `before`. Equal digits leave several possibilities. */
+/** The texts that the user may have added to `before` at once, or else put in the place of a part of it. Equal digits leave several. */
 function findAdded(text: string, before: string) {
-  const length = text.length - before.length
-  return Array.from({ length: before.length + 1 }, (_, place) => text.slice(place, place + length))
-    .filter((added, place) => text === before.slice(0, place) + added + before.slice(place))
+  function findInPlaceOf(letters: number) {
+    // Most people add something at the end, so this place comes first.
+    const places = Array.from({ length: before.length - letters + 1 }, (_, place) => place).reverse()
+    return places.filter(place => text.startsWith(before.slice(0, place)) && text.slice(place).endsWith(before.slice(place + letters)))
+      .map(place => text.slice(place, text.length - before.length + place + letters))
+  }
+  const added = findInPlaceOf(0)
+  return added.length ? added : [...before].flatMap((_, index) => findInPlaceOf(index + 1))
 }
 
 /**
@@ -16,14 +21,21 @@ export const createTextFormatter = (
   clean: (text: string) => string, length: number, readValue: () => unknown, findWhole?: (text: string) => string | undefined,
 ) => (typed: string) => {
   const before = String(readValue() ?? '')
+  const cleaned = clean(typed)
   const isOneLetter = typed.length === before.length + 1
-  const whole = findWhole && !isOneLetter && [...findAdded(typed, before), typed].map(findWhole).find(Boolean)
-  if (whole) return whole
-  const text = clean(typed)
+  // Without this, a code that the phone fills in after its first digits would lose them. Some keyboards put it behind these digits instead.
+  const standsBesideOld = cleaned.length > length || cleaned.startsWith(before + before)
+  const whole = findWhole && !isOneLetter && [...standsBesideOld ? findAdded(typed, before) : [], typed].map(findWhole).find(Boolean)
+  const text = whole || cleaned
   return text.length > length && before.length === length ? before : text.slice(0, length)
 }
 
-/** This also finds the code in a message such as "验证码1234，5分钟内有效". */
-export const createSmsCodeFormatter = (length: number, readValue: () => unknown) => createTextFormatter(
-  digitsIn, length, readValue, text => text.split(/\D+/).find(digits => digits.length >= 4 && digits.length <= length),
-)
+/** Finds the code in a message such as "尾号8812的用户，验证码1234，5分钟内有效". Codes have four or six digits. */
+function findSmsCode(text: string) {
+  if (!/\p{L}/u.test(text)) return /^(\d{4}|\d{6})$/.exec(digitsIn(text))?.[0]
+  const found = /码[^\d，,。；;]*(\d{6}|\d{4})(?!\d)/.exec(text) ?? /(?:^|\D)(\d{6}|\d{4})(?!\d)/.exec(text)
+  return found?.[1]
+}
+
+export const createSmsCodeFormatter = (length: number, readValue: () => unknown) =>
+  createTextFormatter(digitsIn, length, readValue, findSmsCode)

@@ -78,7 +78,8 @@ test('a second tap on a chip takes the choice back; a picker shows its option ev
 test('a pasted text is cleaned before it is cut to the allowed length, and a full field takes no more digits', async () => {
   for (const [label, typed, value] of [
     ['联系方式', '138 1234 5678', '13812345678'], ['联系方式', '138123456789', '13812345678'], ['联系方式', '+86 139-1234-5678', '13912345678'],
-    ['联系方式', '1栋302 王晓梅 13800000002', '13800000002'], ['联系方式', '李志远 13912345678 3栋502', '13912345678'],
+    ['联系方式', '1栋302 王晓梅 13800000002', '13800000002'], ['联系方式', '138000013988887777', '13988887777'],
+    ['联系方式', '李志远 13912345678 3栋502', '13912345678'],
     ['价格', '1，200.00', '1200.00'], ['价格', '12。5', '12.5'], ['年龄', '１２岁', '12'],
   ]) {
     await type(label, typed)
@@ -89,7 +90,8 @@ test('a pasted text is cleaned before it is cut to the allowed length, and a ful
 
 test('an SMS code that comes at once takes the place of typed digits, but a digit typed by mistake doesn\'t change the code', () => {
   for (const [before, typed, length, code] of [
-    ['12', '121234', 4, '1234'], ['12', '12123456', 6, '123456'], ['', '验证码1234，5分钟内有效', 6, '1234'],
+    ['12', '121234', 4, '1234'], ['12', '12123456', 6, '123456'], ['12', '123456', 6, '123456'], ['1', '11231', 4, '1231'],
+    ['', '尾号8812的用户，验证码1234，5分钟内有效', 6, '1234'], ['', '1234 56', 6, '123456'],
     ['1234', '12345', 4, '1234'], ['1234', '51234', 4, '1234'], ['123456', '1234-56', 6, '123456'],
   ] as const) expect([typed, createSmsCodeFormatter(length, () => before)(typed)]).toEqual([typed, code])
 })

@@ -3,7 +3,7 @@ import { getQueryValue } from '@/utils/urlQuery'
 
 export const isExchangeCode = (text: string) => /^(?=.*[A-Z])(?=.*\d)[A-Z0-9]{10}$/.test(text)
 
-export const toExchangeCode = (text: string) => text.replace(/[^a-z0-9]/gi, '').toUpperCase().slice(0, 10)
+export const codeLettersIn = (text: string) => text.replace(/[^a-z0-9]/gi, '').toUpperCase()
 
 /** Finds the code in a message such as "恭喜获得1张卡，兑换码：COOL2026AC". */
 export const findLoneCode = (text: string) => text.toUpperCase().split(/[^A-Z0-9]+/).find(isExchangeCode)
@@ -25,5 +25,5 @@ export function findExchangeCode(text: string) {
     ?? keys.map(key => getQueryValue(lower, key.toLowerCase())).find(Boolean)
     ?? /[a-z0-9]{10}/.exec(lower)?.[0]
     ?? text
-  return toExchangeCode(String(found))
+  return codeLettersIn(String(found)).slice(0, 10)
 }

@@ -40,18 +40,21 @@ export function followNewView() {
   })
 }
 
+/** Browsers put each translated text into new `font` elements. These aren't new views. */
+const withoutTranslation = (target: EventTarget | null) => target instanceof Element ? target.closest(':not(font)') : target
+
 let lastPress: PointerEvent | undefined
 let pressedElement: EventTarget | null = null
 
 const isOnNewElement = ({ clientX, clientY, timeStamp }: PointerEvent) => Boolean(lastPress)
   && (timeStamp - lastPress!.timeStamp < doubleTapTime || timeStamp - standsSince < reactionTime)
   && Math.hypot(clientX - lastPress!.clientX, clientY - lastPress!.clientY) < 30
-  && document.elementFromPoint(lastPress!.clientX, lastPress!.clientY) !== pressedElement
+  && withoutTranslation(document.elementFromPoint(lastPress!.clientX, lastPress!.clientY)) !== pressedElement
 
 export function hitsNewView(event: PointerEvent) {
   if (event.type === 'click') return isMoving(event.target) // A popup has opened under the finger.
   if (event.type !== 'pointerdown') return false
   if (isMoving(event.target) || isOnNewElement(event)) return true
-  ;[lastPress, pressedElement] = [event, event.target]
+  ;[lastPress, pressedElement] = [event, withoutTranslation(event.target)]
   return false
 }
