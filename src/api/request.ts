@@ -3,7 +3,7 @@ import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
 import { blockRestart } from '@/platform/lifecycle'
-import { awaitServer, network } from '@/platform/network'
+import { awaitServer, network, reloadAllOnReturn } from '@/platform/network'
 import { readAnswer, writeBack, type AsRead } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
@@ -156,6 +156,11 @@ async function isTestCallAnswered() {
 export const isServerReachable = async () => await isTestCallAnswered() || isTestCallAnswered()
 /** Call this after each call that got no answer from the server. Its data then loads again. */
 export const reloadWhenReachable = () => void awaitServer(isTestCallAnswered)
+/**
+ * Call this if a page goes on without the answer to a failed call. If the call was lost, the whole page loads again later, because none of
+ * its loaders has failed.
+ */
+export const reloadPageIfLost = (error: unknown) => void (isUnanswered(error) && reloadAllOnReturn())
 network.on('change', connected => void (connected || reloadWhenReachable()))
 
 const running = new Set<HttpTask>()

@@ -18,7 +18,7 @@ const shortest = 1000
 const longest = 30000
 let pause = shortest
 let isLost = false
-let wasOffline = false
+let mustReloadAll = false
 let isLastCallAnswered = true
 let returnedAt = -Infinity
 let endPause = () => {}
@@ -31,6 +31,8 @@ export const awaitReturn = () => new Promise<boolean>((resolve) => {
     resolve(wasOutage)
   })
 })
+/** The next return then counts as the end of an outage. */
+export const reloadAllOnReturn = () => void (mustReloadAll = true)
 export const noteAnswer = () => void (isLastCallAnswered = true)
 
 /**
@@ -39,7 +41,7 @@ export const noteAnswer = () => void (isLastCallAnswered = true)
  */
 export async function awaitServer(isReached: () => Promise<boolean>) {
   isLastCallAnswered = false
-  wasOffline ||= !isConnected()
+  mustReloadAll ||= !isConnected()
   if (isLost) return
   isLost = true
   if (performance.now() - returnedAt > 2 * longest) pause = shortest
@@ -48,8 +50,8 @@ export async function awaitServer(isReached: () => Promise<boolean>) {
   isLost = false
   returnedAt = performance.now()
   // A single failed check proves nothing, because perhaps only that call's service is down.
-  const wasOutage = wasOffline || failedChecks > 1
-  wasOffline = false
+  const wasOutage = mustReloadAll || failedChecks > 1
+  mustReloadAll = false
   network.emit('return', wasOutage)
 }
 

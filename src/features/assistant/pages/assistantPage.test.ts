@@ -494,6 +494,22 @@ test('a lost answer appears, though another page waits for the network', async (
   await page().findByText(/二次/)
 })
 
+test('if the user stops waiting for the network, their next words are sent as soon as it is back', async () => {
+  const { handle } = sandbox
+  sandbox.handle = async (_request, response) => void response.destroy()
+  await ask('停水通知')
+  await page().findByText(/^网络不稳定/)
+  await getNavigationConfig().catch(() => {})
+  await wait(2500) // The app has looked for the answer once more, and now waits for the network.
+  fireEvent.click(page().getByRole('button', { name: '停止' }))
+  await ask('周末天气怎么样')
+  await page().findByText(/^网络不稳定/)
+  await wait(500)
+  sandbox.handle = handle
+  window.dispatchEvent(new Event('online'))
+  await page().findByText(/^我看不到实时天气/)
+})
+
 test('words that the app couldn\'t send come back into the input', async () => {
   const typed = () => page().getByPlaceholderText<HTMLTextAreaElement>(placeholder).value
   sandbox.site('/ai/api/v1/interactive', () => {})

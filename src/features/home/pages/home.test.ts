@@ -136,6 +136,14 @@ test('the home page loads again after a lost answer, as soon as the server can b
   await waitFor(() => page().getByText(`小区${communities[2].id}`))
 })
 
+test('the messages load again after a lost answer', async () => {
+  await signIn()
+  const lost = loseAnswers('/userMessage/unreadCount', 1)
+  await openApp()
+  await lost
+  await page().findByText(/^您有\d+条未读消息/)
+})
+
 test('if the network comes back twice within a moment, the home page loads again only once', async () => {
   await signIn()
   await waitFor(() => page().getAllByText('更多'))

@@ -1,5 +1,6 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { dictUtil } from '@/api/dictUtil'
 import { countUserChange } from '@/api/request'
 import { refreshTopPage, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
@@ -193,6 +194,16 @@ test('the message that a gift or an exchange has succeeded stays visible, even i
   await enterPayPassword()
   await expectLastToast('兑换成功')
 })
+
+test.each(['integral/getUserIntegral', 'getAllDictByDictType?dictType=integral_category'])(
+  'after one lost answer to "%s", the missing points appear by themselves', async (path) => {
+    dictUtil.clearAllDictCache()
+    loseAnswers(path, 1)
+    await openApp(`${folder}/index`)
+    await page().findByText(String(balance()), { selector: '.total' })
+    await waitFor(() => expect(document.querySelector('.page.top .points-card li')!.textContent).toMatch(/^日常积分\d+$/))
+  },
+)
 
 test('if only the total can\'t be loaded again, the last one stays until the user changes something', async () => {
   await openApp(`${folder}/index`)

@@ -404,6 +404,23 @@ test('until the server answers, the page shows no price and doesn\'t say that th
   }
 })
 
+test('after a lost answer, the right packages for the kind of day and the taken times appear by themselves', async () => {
+  sandbox.get('/app/calendar/getInfoBydate', () => ({ status: 2 }))
+  const lost = loseAnswers('/calendar/getInfoBydate', 1)
+  await openApp('/pagesProperty/venueRent/cateringVenue/cateringVenueList?type=kitchen')
+  await lost
+  await page().findByText('假日全天')
+
+  const { id: newVenueId } = venuesOf(world).find(({ name }) => name === '桂花小院')!
+  reservations.push({
+    ...reservations[0], id: '2997', userId: '', status: '2', reservationType: 'B', newVenueId, reservationDate: date, startTime: '11:00',
+    endTime: '21:00',
+  })
+  loseAnswers('/getTimeSlotsStatus', 1)
+  await open('桂花小院')
+  await page().findByText('当日已被预约，请选择其他日期')
+})
+
 test('the hall suggests free hours once for each room and package, and keeps hours that the user has chosen or booked', async () => {
   const [takenByOthers, heldStart, packageHours] = [ref<number[] | undefined>([9]), ref<string>(), ref<number>()]
   const [roomId, minute] = [ref('31'), ref(0)]

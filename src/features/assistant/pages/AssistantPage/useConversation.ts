@@ -265,7 +265,8 @@ export function useConversation() {
 
   /** Returns whether the user's next words can be sent. */
   async function settleLostTurn(hasNextWords = false) {
-    const turn = lostTurn!
+    // The copy ends an earlier search for the same turn, which may still wait for the network.
+    const turn = lostTurn = { ...lostTurn! }
     const wasShown = isShown(turn)
     if (!wasShown) Object.assign(turn, addBubbles(turn.words))
     soughtTurn.value = turn

@@ -1,8 +1,10 @@
-import { ref, shallowRef } from 'vue'
+import { onScopeDispose, ref, shallowRef } from 'vue'
 import { getUnreadCount, readStates, type UserMessage } from '@/api/message'
+import { quietly } from '@/api/request'
 import { takeLatest } from '@/composables/takeLatest'
 import { listUserMessage } from '@/features/account/api/messages'
 import { onAppEvent } from '@/platform/appEvents'
+import { network } from '@/platform/network'
 import { updateHomeMessageBadge, updateMineMessageBadge } from '@/services/links/userMessage'
 import { store } from '@/store'
 
@@ -26,6 +28,7 @@ export function useHomeMessages() {
         return console.warn('获取我的消息失败', (error as { code?: unknown }).code)
       }
     }
+    failed.value = false
     // The user may have signed out while the messages were loading.
     if (!store.token) {
       unreadCount.value = 0
@@ -35,5 +38,6 @@ export function useHomeMessages() {
   }
 
   onAppEvent('refreshHomeMessages', load)
+  onScopeDispose(network.on('return', () => void (failed.value && quietly(load))))
   return { unreadCount, preview, failed, load }
 }
