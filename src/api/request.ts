@@ -3,7 +3,7 @@ import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
 import { blockRestart } from '@/platform/lifecycle'
-import { awaitServer, network, reloadAllOnReturn } from '@/platform/network'
+import { awaitServer, network } from '@/platform/network'
 import { readAnswer, writeBack, type AsRead } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
@@ -154,13 +154,21 @@ async function isTestCallAnswered() {
   return isAnswered
 }
 export const isServerReachable = async () => await isTestCallAnswered() || isTestCallAnswered()
-/** Call this after each call that got no answer from the server. Its data then loads again. */
-export const reloadWhenReachable = () => void awaitServer(isTestCallAnswered)
+/** Call this after each call that got no answer from the server. What has failed then loads again. */
+export const reloadWhenReachable = (isPageAffected = false) => void awaitServer(isTestCallAnswered, isPageAffected)
+
+/** The calls whose latest try got no answer. */
+const lostCalls = new Set<string>()
+const keyOf = ({ url, data, params }: RequestOptions) => url + JSON.stringify(data ?? params)
 /**
- * Call this if a page goes on without the answer to a failed call. If the call was lost, the whole page loads again later, because none of
- * its loaders has failed.
+ * The whole page loads again, because some pages go on without a lost answer. But a call that is lost again may be lost each time, and the
+ * page would then reload without end.
  */
-export const reloadPageIfLost = (error: unknown) => void (isUnanswered(error) && reloadAllOnReturn())
+function noteLoss(options: RequestOptions) {
+  const key = keyOf(options)
+  reloadWhenReachable(!lostCalls.has(key))
+  lostCalls.add(key)
+}
 network.on('change', connected => void (connected || reloadWhenReachable()))
 
 const running = new Set<HttpTask>()
@@ -264,8 +272,9 @@ async function sendAndRead<Data>(
   }
   const task = send(options, token)
   if (!isGet(options)) void blockRestart(task.reply)
-  const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => throwNetworkError(error, showError))
-  const body = readBody(reply, showError)
+  const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => throwNetworkError(error, options, showError))
+  const body = readBody(reply, options, showError)
+  if (lostCalls.size) lostCalls.delete(keyOf(options))
   if (body.code === 200) return body as ApiResult<Data>
   const isUnknown = String(body.code) === '2000'
   const error = new ApiError(isUnknown ? { code: body.code, msg: '未注册用户' } : body)
@@ -277,10 +286,10 @@ async function sendAndRead<Data>(
   throw error
 }
 
-function throwNetworkError(error: HttpFailure, showError: ShowError): never {
+function throwNetworkError(error: HttpFailure, options: RequestOptions, showError: ShowError): never {
   if (isCancelledCall(error)) throw error
   console.error(error.errMsg)
-  reloadWhenReachable()
+  noteLoss(options)
   throw showError(new ApiError({ code: failureKinds.unanswered, msg: lossText }, { cause: error }))
 }
 
@@ -289,7 +298,7 @@ const asCode = (code: unknown) => firstGiven(/^\d+$/.test(String(code)) ? Number
 
 type Body = Pick<ApiError, 'code' | 'msg' | 'data'>
 /** Only the code in the body, not the HTTP status, tells whether a call has succeeded. An answer without a code comes from a proxy. */
-function readBody(reply: HttpReply, showError: ShowError): Body {
+function readBody(reply: HttpReply, options: RequestOptions, showError: ShowError): Body {
   try {
     const answer = readAnswer(parseJson(reply.text))
     const code = asCode(answer?.code)
@@ -297,7 +306,7 @@ function readBody(reply: HttpReply, showError: ShowError): Body {
   } catch {
     // The error is thrown below.
   }
-  reloadWhenReachable()
+  noteLoss(options)
   const isFault = reply.status >= 400 && reply.text.trim()
   const error = new ApiError({ code: failureKinds.unanswered, msg: isFault ? faultText : lossText }, { cause: reply })
   throw showError(error, isFault ? faultText : '网络请求失败')

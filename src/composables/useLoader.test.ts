@@ -124,16 +124,15 @@ test.each([
   await waitFor(() => expect(page().queryByText(message)).toBeNull())
 })
 
-test('if one service can\'t be reached, only its data loads again, without a message', async () => {
+test('if a service can\'t be reached for long, only its data loads again and again, without a message', async () => {
   await push('/pagesSub/mime/about')
   void loseAnswers('/navigation/config', Infinity)
   const lost = loseAnswers('/test/order/hours', 3)
   const toasts = collectToasts()
   await back()
   await waitFor(() => expect(toasts).toEqual(['网络异常，请检查网络']))
-  order!.status = '已支付'
   while (!await Promise.race([lost.then(() => true), wait(100)])) window.dispatchEvent(new Event('online'))
-  await page().findByText('时段待支付')
+  order!.status = '已支付'
   window.dispatchEvent(new Event('online'))
   await page().findByText('时段已支付')
   expect(page().getByText('现在待支付')).toBeTruthy()

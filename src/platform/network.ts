@@ -7,8 +7,11 @@ export const isConnected = () => navigator.onLine
 
 export const network = createEvents<{
   change: (connected: boolean) => void
-  /** The lost calls can be sent again. `wasOutage` is false if only some calls were lost, so that only their data is missing. */
-  return: (wasOutage: boolean) => void
+  /**
+   * The lost calls can be sent again. `wasOutage` is false if the server has answered others meanwhile. If `mustReloadPage` is false, only
+   * what has failed has to load again.
+   */
+  return: (wasOutage: boolean, mustReloadPage: boolean) => void
 }>()
 for (const name of ['online', 'offline']) window.addEventListener(name, () => network.emit('change', isConnected()))
 
@@ -18,30 +21,30 @@ const shortest = 1000
 const longest = 30000
 let pause = shortest
 let isLost = false
-let mustReloadAll = false
+let wasOffline = false
+let mustReloadPage = false
 let isLastCallAnswered = true
 let returnedAt = -Infinity
 let endPause = () => {}
 /** True after a lost call, until the app tries again. Calls that repeat by themselves can wait too, if two of them in a row were lost. */
 export const isServerLost = () => isLost
-/** Resolves when the app tries again. The result is false if only some calls were lost. */
+/** Resolves when the app tries again. The result is false if the server has answered other calls meanwhile. */
 export const awaitReturn = () => new Promise<boolean>((resolve) => {
   const stopListening = network.on('return', (wasOutage) => {
     stopListening()
     resolve(wasOutage)
   })
 })
-/** The next return then counts as the end of an outage. */
-export const reloadAllOnReturn = () => void (mustReloadAll = true)
 export const noteAnswer = () => void (isLastCallAnswered = true)
 
 /**
  * Call this after each lost call. The lost calls are sent again after a pause, even if the server answers others, because otherwise the app
- * would repeat a call that is always lost without a break.
+ * would repeat a call that is always lost without a break. With `isPageAffected`, the whole page loads again.
  */
-export async function awaitServer(isReached: () => Promise<boolean>) {
+export async function awaitServer(isReached: () => Promise<boolean>, isPageAffected: boolean) {
   isLastCallAnswered = false
-  mustReloadAll ||= !isConnected()
+  wasOffline ||= !isConnected()
+  mustReloadPage ||= isPageAffected
   if (isLost) return
   isLost = true
   if (performance.now() - returnedAt > 2 * longest) pause = shortest
@@ -50,9 +53,10 @@ export async function awaitServer(isReached: () => Promise<boolean>) {
   isLost = false
   returnedAt = performance.now()
   // A single failed check proves nothing, because perhaps only that call's service is down.
-  const wasOutage = mustReloadAll || failedChecks > 1
-  mustReloadAll = false
-  network.emit('return', wasOutage)
+  const wasOutage = wasOffline || failedChecks > 1
+  const isPageOutdated = wasOutage || mustReloadPage
+  wasOffline = mustReloadPage = false
+  network.emit('return', wasOutage, isPageOutdated)
 }
 
 async function isBackAfterPause(isReached: () => Promise<boolean>) {

@@ -150,10 +150,10 @@ test('an upload that always breaks off is sent again three times by itself, and 
   choosePictures(['a.png'])
   await waitFor(() => expect(tries).toBe(4))
   await page().findByText(/上传失败/)
-  network.emit('return', false)
+  network.emit('return', false, false)
   await wait(500)
   expect(tries).toBe(4)
-  network.emit('return', true)
+  network.emit('return', true, true)
   await waitFor(() => expect(tries).toBe(5))
 })
 

@@ -2,9 +2,8 @@ import { computed, watch } from 'vue'
 import type { DictItem } from '@/api/dictionary'
 import { dictUtil } from '@/api/dictUtil'
 import { getUserIntegral, type PointsAccount } from '@/api/points'
-import { reloadPageIfLost, userChanges } from '@/api/request'
+import { userChanges } from '@/api/request'
 import { useLoader } from '@/composables/useLoader'
-import { reloadAllOnReturn } from '@/platform/network'
 import { getUserIntegralByIntegralCategory } from './api/points'
 import { pointsCommunity } from './community'
 
@@ -24,8 +23,6 @@ async function loadAccount(isAnywhere: boolean, known: Map<string, number>): Pro
   const communityId = pointsCommunity.value
   const { made } = userChanges
   const entries = dictUtil.getCachedDict('integral_category') ?? await dictUtil.getDictByType('integral_category')
-  // The dictionary loads again by itself, but this page has to ask for its new entries.
-  if (!dictUtil.hasDictCache('integral_category')) reloadAllOnReturn()
   if (!communityId && !isAnywhere) return { total: 0, categories: entries.map(entry => ({ ...entry, amount: 0 })) }
   const answers = await Promise.allSettled([
     getUserIntegral({ communityId }),
@@ -35,7 +32,6 @@ async function loadAccount(isAnywhere: boolean, known: Map<string, number>): Pro
   const [total, ...amounts] = answers.map((answer, index) => {
     const key = [communityId, made, entries[index - 1]?.dictValue].join()
     if (answer.status === 'fulfilled') known.set(key, totalOf(answer.value))
-    else reloadPageIfLost(answer.reason)
     return known.get(key)
   })
   return { total, categories: entries.map((entry, index) => ({ ...entry, amount: amounts[index] })) }

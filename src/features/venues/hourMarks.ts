@@ -1,4 +1,3 @@
-import { reloadPageIfLost } from '@/api/request'
 import { getReservationTimeSlotsStatus, type ExclusiveKind, type MarksQuery } from './api/venue'
 import type { HourMark } from './api/venueRent'
 
@@ -7,10 +6,7 @@ export function createMarksLoader(kind: ExclusiveKind) {
   let latest: { queryText: string, marks: HourMark[] } = { queryText: '', marks: [] }
   return async (query: MarksQuery) => {
     const queryText = JSON.stringify(query)
-    const marks = await getReservationTimeSlotsStatus(kind, query).catch((error) => {
-      reloadPageIfLost(error)
-      return latest.queryText === queryText ? latest.marks : []
-    })
+    const marks = await getReservationTimeSlotsStatus(kind, query).catch(() => latest.queryText === queryText ? latest.marks : [])
     latest = { queryText, marks }
     return marks
   }

@@ -75,8 +75,9 @@ export function useErrorNotice(reason: () => string | undefined, retry: () => un
 }
 
 /**
- * The listener runs when the user returns to the page, the network is back, or an action has failed or changed the data. If only some calls
- * were lost, it runs only where `isMissing` returns true. `isByItself` is true if the user has done nothing, so failures need no message.
+ * The listener runs when the user returns to the page, the network is back, or an action has failed or changed the data. If a call is lost
+ * again and again, it runs only where `isMissing` returns true. If the user has done nothing, `isByItself` is true, and failures need no
+ * message.
  */
 export function onOutdated(listener: (isByItself: boolean) => unknown, isMissing = () => false) {
   const page = findPage()
@@ -88,7 +89,8 @@ export function onOutdated(listener: (isByItself: boolean) => unknown, isMissing
     wasShown = true
   }))
   onScopeDispose(page.events.on('outdated', () => update()))
-  onScopeDispose(network.on('return', wasOutage => void (((wasOutage && page.shown) || isMissing()) && update(true))))
+  onScopeDispose(network.on('return', (_wasOutage, mustReloadPage) =>
+    void (((mustReloadPage && page.shown) || isMissing()) && update(true))))
 }
 
 /** `listener` runs when the user presses back. If it returns true, the page stays open. */

@@ -3,9 +3,7 @@
  * voucher are in `venueRent`.
  */
 import { withLoginCode, type PayWay } from '@/api/payWay'
-import {
-  path, reloadPageIfLost, request, requestData, requestId, requestList, requestPage, type PageRequest, type QuietOption,
-} from '@/api/request'
+import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type QuietOption } from '@/api/request'
 import { readPrice } from '@/utils/money'
 import type { HourMark } from './venueRent'
 
@@ -235,6 +233,6 @@ export type DayKind = typeof dayKinds[keyof typeof dayKinds]
 /** If the server doesn't know the day, the day counts as a workday. */
 export async function getDayKind(date: string): Promise<DayKind> {
   const asked = requestData<{ status?: string }>({ url: '/app/calendar/getInfoBydate', params: { date }, quiet: true })
-  const answer = await asked.catch(reloadPageIfLost)
+  const answer = await asked.catch(() => null)
   return Object.values(dayKinds).find(kind => kind === Number(answer?.status)) ?? dayKinds.workday
 }

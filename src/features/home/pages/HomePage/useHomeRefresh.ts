@@ -74,8 +74,8 @@ export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassw
     if (failedLoads.length) void refresh()
   }
   onPageShow(loadMissing)
-  onScopeDispose(network.on('return', (wasOutage) => {
-    if (wasOutage) return loadMissing()
+  onScopeDispose(network.on('return', (_wasOutage, mustReloadPage) => {
+    if (mustReloadPage) return loadMissing()
     quietly(() => {
       loadMissingAccount()
       void load(failedLoads, latest)
