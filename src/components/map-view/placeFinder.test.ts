@@ -20,11 +20,18 @@ test.each([
   expect(await createPlaceFinder()('', home)).toEqual([{ ...home, address, name }])
 })
 
-test('if the map\'s search hangs, the server finds the places, but what only the slow search finds still counts', async () => {
+test('the places of a slow search on the map come whole; once it has failed, the next search doesn\'t wait for it', async () => {
   const findPlaces = createPlaceFinder()
-  const letThrough = delayAnswers('/place/around')
+  const places = await findPlaces('花园', home)
+  const letThrough = delayAnswers('/place/around', 1)
+  setTimeout(letThrough, 4500)
+  expect(await findPlaces('花园', home)).toEqual(places)
+
+  void loseAnswers('/place/around', 1)
+  await findPlaces('花园', home)
+  const letLateThrough = delayAnswers('/place/around')
   expect(await findPlaces('金桂花园', home)).toMatchObject([{ name: '金桂花园', address: expect.stringContaining('春澜路') }])
   rewriteAnswers('/searchAddress', () => ({ data: [] }))
-  setTimeout(letThrough, 500)
+  setTimeout(letLateThrough, 500)
   expect(await findPlaces('金桂花园', home)).toMatchObject([{ name: '金桂花园' }])
 })

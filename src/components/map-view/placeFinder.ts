@@ -4,7 +4,6 @@ import { splitAddress } from '@/composables/useAddressPlace'
 import { fullAddress, type Place } from '@/platform/map'
 import { listPlacesAt, searchPlaces } from '@/platform/map/placeSearch'
 import { toPosition, type Position } from '@/platform/position'
-import { rejectAfter } from '@/platform/timers'
 
 /** As in `listPlacesAt`, the area is the address, and only the rest is the name, because forms take the name for the details. */
 async function describePosition({ longitude, latitude }: Position): Promise<Place[]> {
@@ -22,28 +21,24 @@ async function searchOnServer(keyword: string, region: string): Promise<Place[]>
   })
 }
 
-/** In ms. */
-const longestWait = 4000
-
 /**
- * The map's search can be blocked, and it has a daily quota. If it fails or hangs, the app's own server finds the places. It finds fewer
- * of them, so it is asked only then.
+ * The map's search can be blocked, and it has a daily quota. Then the app's own server finds the places. It finds fewer of them, so who has
+ * a slow network waits for the map's search.
  */
 export function createPlaceFinder() {
-  let patience = longestWait
+  let isMapLost = false
   let region = ''
 
   async function find(keyword: string, centre: Position) {
     const fromMap = keyword ? searchPlaces(keyword, centre) : listPlacesAt(centre)
-    fromMap.then(() => (patience = longestWait), () => {})
+    fromMap.then(() => (isMapLost = false), () => (isMapLost = true))
     try {
-      return await rejectAfter(patience, fromMap)
+      if (!isMapLost) return await fromMap
     } catch (error) {
       console.warn('no answer from the map\'s search', error)
     }
-    patience = 0
     const fromServer = quietly(() => keyword ? searchOnServer(keyword, region) : describePosition(centre))
-    // The map's search may only be slow.
+    // The map's search may work again.
     return Promise.any([fromMap, fromServer.then(places => places.length ? places : fromMap)]).catch(() => fromServer)
   }
 

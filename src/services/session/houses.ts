@@ -25,7 +25,7 @@ export function houseIn(communityId: string = store.communityId) {
 export async function findHouse() {
   const house = houseIn()
   if (!house) await store.ensureAccount()
-  else if (isWaiting(house)) await refreshHouses()
+  else if (isWaiting(house)) await quietly(refreshHouses).catch(() => {}) // Without an answer, the known house is good enough.
   return houseIn()
 }
 

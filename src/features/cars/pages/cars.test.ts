@@ -4,6 +4,8 @@ import { topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { plateNumberPattern } from '@/utils/plateNumber'
 import { vehiclesOf } from '../../../../sandbox/features/cars/userVehicles'
+import { Refusal } from '../../../../sandbox/http'
+import { tokenOf } from '../../../../sandbox/world'
 import { awaitPage, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
@@ -82,6 +84,26 @@ test('a new car belongs to a house that was just approved, even if the current h
   await awaitPage('pages/home/home')
   expect(vehicles[0]).toMatchObject({ licensePlate: '浙A54321', communityId: '101', houseId: '91' })
   expect(store.currentHouse.houseId).toBe('wrong')
+})
+
+test.each([
+  ['an approved', '1'], ['a waiting', '0'],
+])('after a reload, %s house is enough for a new car, even if the server can\'t list the houses', async (_state, approvalStatus) => {
+  const fail = () => {
+    throw new Refusal('系统繁忙')
+  }
+  sandbox.get('/getInfo', fail)
+  sandbox.get('/app/userHouseInfo/myList', fail)
+  store.SET_token(tokenOf('13800000001', 0, 'reloaded'))
+  store.houseList = []
+  store.currentHouse = { ...store.currentHouse, approvalStatus }
+  await openApp('/pagesProperty/carmanage/addCar')
+  fireEvent.click(await page().findByPlaceholderText('请填写车牌号'))
+  await typePlate('浙A54321')
+  await page().findByDisplayValue('浙A54321')
+  fireEvent.click(document.querySelector('.page.top .bottom-bar button')!)
+  await waitFor(() => expect(vehicles[0]).toMatchObject({ licensePlate: '浙A54321', communityId: '101', houseId: '91' }))
+  await awaitPage('pages/home/home')
 })
 
 test('the user can\'t change the plate of an approved car', async () => {
