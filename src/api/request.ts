@@ -4,6 +4,7 @@ import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
 import { blockRestart } from '@/platform/lifecycle'
 import { awaitServer, network } from '@/platform/network'
+import { topPage } from '@/platform/pages'
 import { readAnswer, writeBack, type AsRead } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
@@ -157,9 +158,9 @@ export const isServerReachable = async () => await isTestCallAnswered() || isTes
 /** Call this after each call that got no answer from the server. What has failed then loads again. */
 export const reloadWhenReachable = (isPageAffected = false) => void awaitServer(isTestCallAnswered, isPageAffected)
 
-/** The calls whose latest try got no answer. */
+/** The calls whose latest try on the same page got no answer. */
 const lostCalls = new Set<string>()
-const keyOf = ({ url, data, params }: RequestOptions) => url + JSON.stringify(data ?? params)
+const keyOf = ({ url, data, params }: RequestOptions) => JSON.stringify([topPage()?.visit, url, data ?? params])
 /**
  * The whole page loads again, because some pages go on without a lost answer. But a call that is lost again may be lost each time, and the
  * page would then reload without end.
