@@ -74,13 +74,12 @@ export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassw
     if (failedLoads.length) void refresh()
   }
   onPageShow(loadMissing)
-  onScopeDispose(network.on('return', (_wasOutage, mustReloadPage) => {
-    if (mustReloadPage) return loadMissing()
-    quietly(() => {
-      loadMissingAccount()
-      void load(failedLoads, latest)
-    })
-  }))
+  function loadFailedAgain() {
+    loadMissingAccount()
+    void load(failedLoads, latest)
+  }
+  onScopeDispose(network.on('return', (wasOutage, mustReloadPage) =>
+    wasOutage ? loadMissing() : quietly(mustReloadPage ? loadMissing : loadFailedAgain)))
   watch(currentIds, (ids) => {
     if (ids === ':' || ids === loadedIds || isWaiting) return
     void refresh({ clearSearchHistory: true, runCheckInReminder: true, resetToDefaultTab: true })
