@@ -158,17 +158,20 @@ export const isServerReachable = async () => await isTestCallAnswered() || isTes
 /** Call this after each call that got no answer from the server. What has failed then loads again. */
 export const reloadWhenReachable = (isPageAffected = false) => void awaitServer(isTestCallAnswered, isPageAffected)
 
-/** The calls whose latest try on the same page got no answer. */
-const lostCalls = new Set<string>()
+/** With the growing pauses between them, so many reloads outlast the restart of a service. */
+const mostReloads = 5
+/** How many times in a row each of these calls got no answer on the same page. */
+const losses = new Map<string, number>()
 const keyOf = ({ url, data, params }: RequestOptions) => JSON.stringify([topPage()?.visit, url, data ?? params])
 /**
- * The whole page loads again, because some pages go on without a lost answer. But a call that is lost again may be lost each time, and the
- * page would then reload without end.
+ * The whole page loads again, because some pages go on without a lost answer. But some calls are lost each time, and the page would then
+ * reload without end.
  */
 function noteLoss(options: RequestOptions) {
   const key = keyOf(options)
-  reloadWhenReachable(!lostCalls.has(key))
-  lostCalls.add(key)
+  const count = (losses.get(key) ?? 0) + 1
+  losses.set(key, count)
+  reloadWhenReachable(count <= mostReloads)
 }
 network.on('change', connected => void (connected || reloadWhenReachable()))
 
@@ -275,7 +278,7 @@ async function sendAndRead<Data>(
   if (!isGet(options)) void blockRestart(task.reply)
   const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => throwNetworkError(error, options, showError))
   const body = readBody(reply, options, showError)
-  if (lostCalls.size) lostCalls.delete(keyOf(options))
+  if (losses.size) losses.delete(keyOf(options))
   if (body.code === 200) return body as ApiResult<Data>
   const isUnknown = String(body.code) === '2000'
   const error = new ApiError(isUnknown ? { code: body.code, msg: '未注册用户' } : body)

@@ -1,6 +1,9 @@
 import { digitsIn } from '@/utils/typedNumbers'
 
-/** The texts that the user may have added to `before` at once, or else put in the place of a part of it. Equal digits leave several. */
+/**
+ * Finds what has been added to `before` at once, or has taken the place of a part of it. If digits repeat, several texts are possible, and
+ * the result has all of them.
+ */
 function findAdded(text: string, before: string) {
   function findInPlaceOf(letters: number) {
     // Most people add something at the end, so this place comes first.
@@ -23,7 +26,7 @@ export const createTextFormatter = (
   const before = String(readValue() ?? '')
   const cleaned = clean(typed)
   const isOneLetter = typed.length === before.length + 1
-  // Without this, a code that the phone fills in after its first digits would lose them. Some keyboards put it behind these digits instead.
+  // If the user has typed "12", some keyboards add the whole code behind it: "12123456". Others add only the rest, which is no whole entry.
   const standsBesideOld = cleaned.length > length || cleaned.startsWith(before + before)
   const whole = findWhole && !isOneLetter && [...standsBesideOld ? findAdded(typed, before) : [], typed].map(findWhole).find(Boolean)
   const text = whole || cleaned

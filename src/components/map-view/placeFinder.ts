@@ -22,8 +22,8 @@ async function searchOnServer(keyword: string, region: string): Promise<Place[]>
 }
 
 /**
- * The map's search can be blocked, and it has a daily quota. Then the app's own server finds the places. It finds fewer of them, so who has
- * a slow network waits for the map's search.
+ * The map's search can be blocked, and it has a daily quota. Then the app's own server finds the places. It finds fewer of them, so the app
+ * still waits for the map's search if that is only slow.
  */
 export function createPlaceFinder() {
   let isMapLost = false

@@ -1,6 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
 import type { ServiceMenu } from '@/api/service'
+import { appEvents } from '@/platform/appEvents'
 import { switchTab, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { removeStorage, setStorage } from '@/platform/storage'
@@ -8,7 +9,7 @@ import { wait } from '@/platform/timers'
 import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
 import { userKey } from '@/store/userKey'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { collectToasts, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const communities = sandbox.world.communities
@@ -134,6 +135,19 @@ test('the home page loads again after a lost answer, as soon as the server can b
   store.SET_currentCommunity(communities[2])
   await lost
   await waitFor(() => page().getByText(`小区${communities[2].id}`))
+})
+
+test('when the home page loads again by itself after a lost answer, further lost answers show no message', async () => {
+  await signIn()
+  await waitFor(() => page().getAllByText('更多'))
+  const lost = loseAnswers('/app/homePageConfig/queryConfig', 1)
+  appEvents.emit('onShowEmit')
+  await lost
+  await wait(500)
+  const toasts = collectToasts()
+  await loseAnswers('/app/service/queryServiceInfoList', 2)
+  await wait(300)
+  expect(toasts).toEqual([])
 })
 
 test('the messages load again after a lost answer', async () => {

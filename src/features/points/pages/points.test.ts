@@ -196,9 +196,9 @@ test('the message that a gift or an exchange has succeeded stays visible, even i
 })
 
 test.each(['integral/getUserIntegral', 'getAllDictByDictType?dictType=integral_category'])(
-  'after one lost answer to "%s", the missing points appear by themselves', async (path) => {
+  'after two lost answers to "%s", the missing points appear by themselves', async (path) => {
     dictUtil.clearAllDictCache()
-    loseAnswers(path, 1)
+    loseAnswers(path, 2)
     await openApp(`${folder}/index`)
     await page().findByText(String(balance()), { selector: '.total' })
     await waitFor(() => expect(document.querySelector('.page.top .points-card li')!.textContent).toMatch(/^日常积分\d+$/))

@@ -287,7 +287,7 @@ test('a courtyard that is booked as a whole shows on which days it is taken', as
   })
   await open('桂花小院')
   await page().findByText('当日已被预约，请选择其他日期')
-  const lost = loseAnswers('/getTimeSlotsStatus', 1)
+  const lost = loseAnswers('/getTimeSlotsStatus', 2)
   lifecycle.emit('hide')
   lifecycle.emit('show')
   await lost
@@ -416,7 +416,7 @@ test('after a lost answer, the right packages for the kind of day and the taken 
     ...reservations[0], id: '2997', userId: '', status: '2', reservationType: 'B', newVenueId, reservationDate: date, startTime: '11:00',
     endTime: '21:00',
   })
-  loseAnswers('/getTimeSlotsStatus', 1)
+  loseAnswers('/getTimeSlotsStatus', 2)
   await open('桂花小院')
   await page().findByText('当日已被预约，请选择其他日期')
 })

@@ -78,8 +78,8 @@ export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassw
     loadMissingAccount()
     void load(failedLoads, latest)
   }
-  onScopeDispose(network.on('return', (wasOutage, mustReloadPage) =>
-    wasOutage ? loadMissing() : quietly(mustReloadPage ? loadMissing : loadFailedAgain)))
+  // The messages and the tabs load again by themselves.
+  onScopeDispose(network.on('return', wasOutage => wasOutage ? loadMissing() : quietly(loadFailedAgain)))
   watch(currentIds, (ids) => {
     if (ids === ':' || ids === loadedIds || isWaiting) return
     void refresh({ clearSearchHistory: true, runCheckInReminder: true, resetToDefaultTab: true })
