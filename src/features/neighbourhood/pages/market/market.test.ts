@@ -4,7 +4,7 @@ import { back, push, topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
 import { approveGoods, goodsOf } from '../../../../../sandbox/features/neighbourhood/resaleGoods'
 import { pageOf } from '../../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type, uploadPicture } from '../../../../../test/app'
+import { awaitPage, dialogs, openApp, page, signIn, tap, type, uploadPicture } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
 const goods = goodsOf(sandbox.world)
@@ -63,6 +63,7 @@ test('published goods wait for their review, and the seller can then mark them a
   const count = goods.length
   await tap('确定')
   await waitFor(() => dialogs().getByText('添加成功'))
+  await awaitPage('pages/home/home')
   expect(goods).toHaveLength(count + 1)
   expect(goods[0]).toMatchObject({ title, price: 12.5, goodsTags: '九成新,自提', neighborhoodId: '101', categoryName: '数码家电' })
 
