@@ -5,7 +5,7 @@ import { removeArrivedDraft } from './useDraft'
 /** Deletes a draft if the server has received its record, although sending seemed to fail. */
 export function useDraftCleanup<Sent extends object, Row extends { id?: string }>(search: LostRecordSearch<Sent, Row>) {
   const removeIfArrived = () => forgetArrived(search, removeArrivedDraft)
-  // This calls the server only if it hasn't answered the record yet.
+  // While no record waits for an answer, this makes no call.
   onOutdated(removeIfArrived, () => true)
   void removeIfArrived()
 }

@@ -8,8 +8,8 @@ export const isConnected = () => navigator.onLine
 export const network = createEvents<{
   change: (connected: boolean) => void
   /**
-   * The lost calls can be sent again. `wasOutage` is false if the server has answered others meanwhile. If `mustReloadPage` is false, only
-   * what has failed has to load again.
+   * The lost calls can be sent again. `wasOutage` is false if the server has answered other calls meanwhile. Without `mustReloadPage`, only
+   * data that has failed to load is loaded again.
    */
   return: (wasOutage: boolean, mustReloadPage: boolean) => void
 }>()
@@ -39,7 +39,7 @@ export const noteAnswer = () => void (isLastCallAnswered = true)
 
 /**
  * Call this after each lost call. The lost calls are sent again after a pause, even if the server answers others, because otherwise the app
- * would repeat a call that is always lost without a break. With `isPageAffected`, the whole page loads again.
+ * would send a call that is always lost again and again without a break. With `isPageAffected`, the whole page then loads again.
  */
 export async function awaitServer(isReached: () => Promise<boolean>, isPageAffected: boolean) {
   isLastCallAnswered = false
