@@ -3,7 +3,6 @@ import { awaitPictures } from '@/platform/firstPictures'
 import { network } from '@/platform/network'
 import { fetchDictByType, type DictItem } from './dictionary'
 import { isCancelledCall, isUnanswered } from './failures'
-import { quietly } from './request'
 
 const cache = shallowReactive(new Map<string, DictItem[]>())
 
@@ -35,7 +34,7 @@ async function getDictByType(type: string) {
 }
 
 const missing = shallowReactive(new Map<string, 'unreachable' | 'refused'>())
-network.on('return', () => quietly(() => [...missing.keys()].forEach(getDictByType)))
+network.on('return', () => [...missing.keys()].forEach(getDictByType))
 
 const loadAnew = (dictType: string) => fetchDictByType({ dictType }).catch(error => reportFailure(dictType, error))
 const cached = (type: string) => () => getDictByType(type)

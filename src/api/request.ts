@@ -3,7 +3,7 @@ import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
 import { blockRestart } from '@/platform/lifecycle'
-import { awaitServer, network } from '@/platform/network'
+import { awaitServer, network, noteOutdatedPage } from '@/platform/network'
 import { topPage } from '@/platform/pages'
 import { readAnswer, writeBack, type AsRead } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
@@ -61,6 +61,11 @@ export function quietly<Answer>(call: () => Answer) {
     isQuietNow = before
   }
 }
+
+/** Call this before the first `await`. */
+export const runsQuietly = () => isQuietNow
+/** If the caller of this function runs quietly, failures after the first `await` in `load` show no message either. */
+export const staysQuiet = <Answer>(load: () => Answer) => isQuietNow ? quietly(load) : load()
 
 /** If one of the calls in `run` fails, its error message doesn't show until the caller uses `showFailure`. */
 export async function leaveFailureToCaller<Answer>(run: () => Promise<Answer>) {
@@ -156,7 +161,7 @@ async function isTestCallAnswered() {
 }
 export const isServerReachable = async () => await isTestCallAnswered() || isTestCallAnswered()
 /** Call this after each call that got no answer from the server. What has failed then loads again. */
-export const reloadWhenReachable = (isPageAffected = false) => void awaitServer(isTestCallAnswered, isPageAffected)
+export const reloadWhenReachable = () => void awaitServer(isTestCallAnswered, quietly)
 
 /** With the growing pauses between them, so many reloads outlast the restart of a service. */
 const mostReloads = 5
@@ -171,7 +176,8 @@ function noteLoss(options: RequestOptions) {
   const key = keyOf(options)
   const count = (losses.get(key) ?? 0) + 1
   losses.set(key, count)
-  reloadWhenReachable(count <= mostReloads)
+  if (count <= mostReloads) noteOutdatedPage()
+  reloadWhenReachable()
 }
 network.on('change', connected => void (connected || reloadWhenReachable()))
 

@@ -1,7 +1,7 @@
 import { envConfig } from '@/envConfig'
 import { loadPicturesOf } from '@/platform/firstPictures'
 import { http, type HttpReply, type HttpTask } from '@/platform/http'
-import { noteAnswer } from '@/platform/network'
+import { noteServerAnswer } from '@/platform/network'
 import { startTimeCorrection } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
 import { asList } from '@/utils/shapes'
@@ -34,7 +34,7 @@ function sendNow(options: RequestOptions, token: string) {
     withCredentials: true,
   })
   task.reply.then((reply) => {
-    if (isFromServer(reply)) noteAnswer()
+    if (isFromServer(reply)) noteServerAnswer()
     reportTime(isFromServer(reply) && isFresh(reply) ? reply.headers.date : '')
   }, () => {})
   return task

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { isRecordGone, type ApiError } from '@/api/failures'
-import { loadAfterChange, hideFailure, quietly, settlingTime, userChanges } from '@/api/request'
+import { hideFailure, loadAfterChange, quietly, settlingTime, staysQuiet, userChanges } from '@/api/request'
 import { showLoading } from '@/platform/dialogs'
 import { onOutdated, useIsPageVisible, useErrorNotice } from '@/platform/pages'
 import { isSameValue } from '@/utils/sameValue'
@@ -67,18 +67,17 @@ export function useLoader<Args extends unknown[], Data>(
   let latestAnswer: Data | undefined
   let latestText: string | undefined
   let latest: Promise<void>
-  let repeat: ((isQuiet?: boolean) => Promise<void>) | undefined
+  let repeat: (() => Promise<void>) | undefined
 
   const isPageVisible = useIsPageVisible()
-  const reloadIfUnchanged = useReloadIfUnchanged(() => catchUp())
-  async function run(args: Args, isQuiet = false): Promise<void> {
+  const reloadIfUnchanged = useReloadIfUnchanged(catchUp)
+  async function run(args: Args): Promise<void> {
     const thisCall = ++latestCall
     const { made } = userChanges
     isOutdated.value = made > changesBeforeLoading
     try {
       const before = data.value
-      const fetchNow = () => fetchData(...args)
-      const { answer: call, mayBeLate } = loadAfterChange(isQuiet ? () => quietly(fetchNow) : fetchNow)
+      const { answer: call, mayBeLate } = loadAfterChange(() => staysQuiet(() => fetchData(...args)))
       const answer = await call
       if (thisCall !== latestCall) return latest
       const text = textOf(answer)
@@ -102,12 +101,12 @@ export function useLoader<Args extends unknown[], Data>(
   }
   function load(...args: Args) {
     status.value = 'loading'
-    repeat = isQuiet => run(args, isQuiet)
+    repeat = () => run(args)
     return (latest = repeat())
   }
   /** Loads again even during a call, because that call may have begun before the user's change. */
-  function catchUp(isQuiet = false) {
-    if (repeat && !(loadOnce && status.value === 'ready')) return (latest = repeat(isQuiet))
+  function catchUp() {
+    if (repeat && !(loadOnce && status.value === 'ready')) return (latest = repeat())
   }
   onOutdated(catchUp, () => Boolean(error.value))
   useErrorNotice(() => data.value === undefined ? undefined : describeLoadError(error.value), () => {

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import type { ApiError } from '@/api/failures'
-import { loadAfterChange, hideFailure, maxPageSize, quietly, userChanges, type PageRequest } from '@/api/request'
+import { hideFailure, loadAfterChange, maxPageSize, staysQuiet, userChanges, type PageRequest } from '@/api/request'
 import { useIsPageVisible } from '@/platform/pages'
 import { toComparable } from '@/utils/sameValue'
 import { joinPages } from './joinPages'
@@ -17,8 +17,6 @@ interface RunOptions {
   /** If this is 3, each page has three times `pageSize` rows. */
   times?: number
   silently?: boolean
-  /** The app loads the rows by itself, so failures show no message. */
-  isQuiet?: boolean
   isNextPage?: boolean
 }
 
@@ -51,12 +49,12 @@ export function usePagedRows<Row>(
   let isCatchingUp = false
   /** The user's changes that the rows on the screen already contain. */
   let shownChanges = { ...userChanges }
-  const catchUp = (isQuiet = false) => reloadPages(pages, { silently: true, isQuiet })
+  const catchUp = () => reloadPages(pages, { silently: true })
   const reloadIfUnchanged = useReloadIfUnchanged(() => status.value === 'loading' ? reloadPages(pages + 1) : catchUp())
   let retry = () => run([1], [])
 
   async function run(pageNums: number[], before: Row[], how: RunOptions = {}): Promise<void> {
-    const { times = 1, silently = false, isQuiet, isNextPage } = how
+    const { times = 1, silently = false, isNextPage } = how
     const thisCall = ++latestCall
     const changes = { ...userChanges }
     const [lastPage, size] = [pageNums.at(-1)!, pageSize * times]
@@ -64,9 +62,7 @@ export function usePagedRows<Row>(
     isCatchingUp = silently
     if (!silently) status.value = 'loading'
     try {
-      const loadPage = (pageNum: number) => load({ pageNum, pageSize: size })
-      const { answer, mayBeLate } = loadAfterChange(() =>
-        pageNums.map(pageNum => isQuiet ? quietly(() => loadPage(pageNum)) : loadPage(pageNum)))
+      const { answer, mayBeLate } = loadAfterChange(() => pageNums.map(pageNum => staysQuiet(() => load({ pageNum, pageSize: size }))))
       const answers = await Promise.all(answer)
       if (thisCall !== latestCall) return
       error.value = undefined

@@ -8,10 +8,10 @@ export const isConnected = () => navigator.onLine
 export const network = createEvents<{
   change: (connected: boolean) => void
   /**
-   * The lost calls can be sent again. `wasOutage` is false if the server has answered other calls meanwhile. Without `mustReloadPage`, only
-   * data that has failed to load is loaded again.
+   * The lost calls can be sent again. If one of them fails, the user gets no message. `wasOutage` is false if the server has answered other
+   * calls meanwhile. Without `isPageOutdated`, only data that has failed to load is loaded again.
    */
-  return: (wasOutage: boolean, mustReloadPage: boolean) => void
+  return: (wasOutage: boolean, isPageOutdated: boolean) => void
 }>()
 for (const name of ['online', 'offline']) window.addEventListener(name, () => network.emit('change', isConnected()))
 
@@ -22,7 +22,7 @@ const longest = 30000
 let pause = shortest
 let isLost = false
 let wasOffline = false
-let mustReloadPage = false
+let isPageOutdated = false
 let isLastCallAnswered = true
 let returnedAt = -Infinity
 let endPause = () => {}
@@ -35,16 +35,17 @@ export const awaitReturn = () => new Promise<boolean>((resolve) => {
     resolve(wasOutage)
   })
 })
-export const noteAnswer = () => void (isLastCallAnswered = true)
+export const noteServerAnswer = () => void (isLastCallAnswered = true)
+/** Call this before `awaitServer` if the page may have gone on without the lost answer. The whole page then loads again. */
+export const noteOutdatedPage = () => void (isPageOutdated = true)
 
 /**
  * Call this after each lost call. The lost calls are sent again after a pause, even if the server answers others, because otherwise the app
- * would send a call that is always lost again and again without a break. With `isPageAffected`, the whole page then loads again.
+ * would send a call that is always lost again and again without a break. `quietly` hides the failures of what then loads again.
  */
-export async function awaitServer(isReached: () => Promise<boolean>, isPageAffected: boolean) {
+export async function awaitServer(isReached: () => Promise<boolean>, quietly: (load: () => unknown) => unknown) {
   isLastCallAnswered = false
   wasOffline ||= !isConnected()
-  mustReloadPage ||= isPageAffected
   if (isLost) return
   isLost = true
   if (performance.now() - returnedAt > 2 * longest) pause = shortest
@@ -54,9 +55,9 @@ export async function awaitServer(isReached: () => Promise<boolean>, isPageAffec
   returnedAt = performance.now()
   // A single failed check proves nothing, because perhaps only that call's service is down.
   const wasOutage = wasOffline || failedChecks > 1
-  const isPageOutdated = wasOutage || mustReloadPage
-  wasOffline = mustReloadPage = false
-  network.emit('return', wasOutage, isPageOutdated)
+  isPageOutdated ||= wasOutage
+  quietly(() => network.emit('return', wasOutage, isPageOutdated))
+  wasOffline = isPageOutdated = false
 }
 
 async function isBackAfterPause(isReached: () => Promise<boolean>) {

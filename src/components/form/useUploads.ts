@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowReactive, shallowRef, triggerRef } from 'vue'
 import { isCancelledCall, isRecordGone, isUnanswered } from '@/api/failures'
 import { deleteOss, listOssByIds, preparePicture, uploadToOss } from '@/api/oss'
-import { forThisUser, quietly } from '@/api/request'
+import { forThisUser, quietly, runsQuietly } from '@/api/request'
 import { onAppEvent } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import { network } from '@/platform/network'
@@ -67,7 +67,8 @@ export function useUploads(changed: (ids: string) => void) {
   const retry = (upload: Upload) => isMissing(upload) ? loadFiles(uploads.value.filter(isMissing)) : uploadFiles([upload])
 
   /** The files upload one after another, so that on a weak network at least some arrive. */
-  async function uploadFiles(files: Upload[], isQuiet = false) {
+  async function uploadFiles(files: Upload[]) {
+    const hidesFailures = runsQuietly()
     const failures: string[] = []
     const store = forThisUser(uploadToOss)
     runningUploads.value++
@@ -102,7 +103,7 @@ export function useUploads(changed: (ids: string) => void) {
       triggerRef(uploads)
     }
     runningUploads.value--
-    if (failures.length && !isQuiet) toast(files.length > 1 ? `${failures.length}个文件上传失败` : failures[0] || '上传文件失败')
+    if (failures.length && !hidesFailures) toast(files.length > 1 ? `${failures.length}个文件上传失败` : failures[0] || '上传文件失败')
   }
 
   function add(chosen: Chosen | Chosen[]) {
@@ -133,7 +134,7 @@ export function useUploads(changed: (ids: string) => void) {
     if (wasOutage) failures().forEach(upload => (upload.repeats = 0))
     const files = waiting()
     for (const upload of files) upload.repeats = (upload.repeats ?? 0) + 1
-    if (files.length) void uploadFiles(files, true)
+    if (files.length) void uploadFiles(files)
   }))
   const files = {
     uploading: computed(() => runningUploads.value > 0),

@@ -76,21 +76,20 @@ export function useErrorNotice(reason: () => string | undefined, retry: () => un
 
 /**
  * The listener runs when the user returns to the page, the network is back, or an action has failed or changed the data. If a call is lost
- * again and again, it runs only where `isMissing` returns true. If the user has done nothing, `isByItself` is true, and failures need no
- * message.
+ * again and again, it runs only where `isMissing` returns true.
  */
-export function onOutdated(listener: (isByItself: boolean) => unknown, isMissing = () => false) {
+export function onOutdated(listener: () => unknown, isMissing = () => false) {
   const page = findPage()
   if (!page) return
-  const update = (isByItself = false) => page.isChangePending || listener(isByItself)
+  const update = () => page.isChangePending || listener()
   let wasShown = page.shown
   onScopeDispose(page.events.on('show', () => {
     if (wasShown) update()
     wasShown = true
   }))
-  onScopeDispose(page.events.on('outdated', () => update()))
-  onScopeDispose(network.on('return', (_wasOutage, mustReloadPage) =>
-    void (((mustReloadPage && page.shown) || isMissing()) && update(true))))
+  onScopeDispose(page.events.on('outdated', update))
+  onScopeDispose(network.on('return', (_wasOutage, isPageOutdated) =>
+    void (((isPageOutdated && page.shown) || isMissing()) && update())))
 }
 
 /** `listener` runs when the user presses back. If it returns true, the page stays open. */

@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref } from 'vue'
 import { getMyCouponAvailableCount } from '@/api/coupon'
 import type { ApiError } from '@/api/failures'
 import { getUserIntegral } from '@/api/points'
-import { quietly, userChanges } from '@/api/request'
+import { staysQuiet, userChanges } from '@/api/request'
 import { queryUserBalance } from '@/api/wallet'
 import { takeLatest } from '@/composables/takeLatest'
 import { getMyCardAvailableCount } from '@/features/account/api/cardCount'
@@ -15,12 +15,12 @@ export function useCounters() {
   const loaded = ref<Partial<typeof guestCounters>>({})
   const counters = computed(() => store.token ? loaded.value : guestCounters)
 
-  const failedLoads = new Set<(isQuiet: boolean) => unknown>()
+  const failedLoads = new Set<() => unknown>()
   function createLoad<Answer>(failureText: string, fetchCount: () => Promise<Answer>, show: (answer: Answer) => unknown) {
     const take = takeLatest(show)
-    return async function load(isQuiet = false) {
+    return async function load() {
       try {
-        await take(isQuiet ? quietly(fetchCount) : fetchCount())
+        await take(staysQuiet(fetchCount))
         failedLoads.delete(load)
       } catch (error) {
         failedLoads.add(load)
@@ -52,7 +52,7 @@ export function useCounters() {
     else loaded.value = {}
   }
 
-  onScopeDispose(network.on('return', () => void (store.token && failedLoads.forEach(load => load(true)))))
+  onScopeDispose(network.on('return', () => void (store.token && failedLoads.forEach(load => load()))))
 
   return { counters, loadAll }
 }

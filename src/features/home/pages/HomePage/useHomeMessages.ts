@@ -1,6 +1,5 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { getUnreadCount, readStates, type UserMessage } from '@/api/message'
-import { quietly } from '@/api/request'
 import { takeLatest } from '@/composables/takeLatest'
 import { listUserMessage } from '@/features/account/api/messages'
 import { onAppEvent } from '@/platform/appEvents'
@@ -38,6 +37,6 @@ export function useHomeMessages() {
   }
 
   onAppEvent('refreshHomeMessages', load)
-  onScopeDispose(network.on('return', () => void (failed.value && quietly(load))))
+  onScopeDispose(network.on('return', () => void (failed.value && load())))
   return { unreadCount, preview, failed, load }
 }

@@ -1,5 +1,4 @@
 import { onMounted, onScopeDispose, watch } from 'vue'
-import { quietly } from '@/api/request'
 import { onAppEvent } from '@/platform/appEvents'
 import { network } from '@/platform/network'
 import { onPageShow } from '@/platform/pages'
@@ -79,7 +78,7 @@ export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassw
     void load(failedLoads, latest)
   }
   // The messages and the tabs load again by themselves.
-  onScopeDispose(network.on('return', wasOutage => wasOutage ? loadMissing() : quietly(loadFailedAgain)))
+  onScopeDispose(network.on('return', wasOutage => wasOutage ? loadMissing() : loadFailedAgain()))
   watch(currentIds, (ids) => {
     if (ids === ':' || ids === loadedIds || isWaiting) return
     void refresh({ clearSearchHistory: true, runCheckInReminder: true, resetToDefaultTab: true })

@@ -1,8 +1,10 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { awaitReturn } from '@/platform/network'
 import { back, push } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
-import { confirmPayment, dialogs, moveClock, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
+import { collectToasts, confirmPayment, dialogs, moveClock, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
 import { loseAnswers, refusalPattern, renumber, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 import { daysOf, unitPriceOf } from './CardOrder/texts'
@@ -87,6 +89,20 @@ test('an order that wasn\'t paid in time is cancelled only when the user sees it
   await dialogs().findByText('订单超时,已取消')
   await awaitPage('pages/car/order')
   expect(unused.payStatus).toBe('2')
+})
+
+test.each([detail, 'pagesOrder/card/pay'])('if the server doesn\'t answer for a while, %s reports this only once', async (address) => {
+  Object.assign(unused, { payStatus: '1', payBefore: Date.now() + 600000 })
+  await openApp(`/${address}?orderId=${unused.id}`)
+  await page().findByRole('button', { name: /支付/ })
+  await push('/pagesSub/mime/about')
+  const toasts = collectToasts()
+  const lost = loseAnswers(`/servicePackageOrder/${unused.id}`, 4)
+  await back()
+  while (!await Promise.race([lost.then(() => true), wait(100)])) window.dispatchEvent(new Event('online'))
+  await awaitReturn()
+  await page().findByRole('button', { name: /支付/ })
+  await waitFor(() => expect(toasts).toEqual(['网络异常，请检查网络']))
 })
 
 test('a page whose address has only the order\'s number lets the user pay a prepaid card', async () => {

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { hideFailure, quietly } from '@/api/request'
+import { hideFailure, quietly, runsQuietly } from '@/api/request'
 import { listAedPoints, type AedPoint } from '@/features/health/api/firstAid'
 import { toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
@@ -29,7 +29,8 @@ export function useAedPoints() {
   const loading = ref(true)
   let latest = 0
 
-  async function load(isQuiet = false) {
+  async function load() {
+    const hidesFailures = runsQuietly()
     const run = ++latest
     loading.value = true
     position.value = 'sought'
@@ -54,10 +55,10 @@ export function useAedPoints() {
     position.value = phonePosition ? 'found' : 'missing'
     if (phonePosition) {
       await show('phone', phonePosition).catch((error) => {
-        if (isQuiet) hideFailure(error)
+        if (hidesFailures) hideFailure(error)
         hasFailed.value = run === latest
       })
-    } else if (!isQuiet) toast('获取定位失败，请检查定位权限')
+    } else if (!hidesFailures) toast('获取定位失败，请检查定位权限')
     await communityList
     if (run !== latest) return
     if (!phonePosition || hasFailed.value) isMeasured.value = false
