@@ -163,8 +163,8 @@ export const isServerReachable = async () => await isTestCallAnswered() || isTes
 /** Call this after each call that got no answer from the server. What has failed then loads again. */
 export const reloadWhenReachable = () => void awaitServer(isTestCallAnswered, quietly)
 
-/** With the growing pauses between them, so many reloads outlast the restart of a service. */
-const mostReloads = 5
+/** With the growing pauses between them, so many reloads take some three minutes, which is enough for most outages. */
+const mostReloads = 10
 /** How many times in a row each of these calls got no answer on the same page. */
 const losses = new Map<string, number>()
 const keyOf = ({ url, data, params }: RequestOptions) => JSON.stringify([topPage()?.visit, url, data ?? params])

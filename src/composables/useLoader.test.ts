@@ -127,7 +127,7 @@ test.each([
 test('if a service can\'t be reached for long, only its data loads again and again, without a message', async () => {
   await push('/pagesSub/mime/about')
   void loseAnswers('/navigation/config', Infinity)
-  const lost = loseAnswers('/test/order/hours', 6)
+  const lost = loseAnswers('/test/order/hours', 11)
   const toasts = collectToasts()
   await back()
   await waitFor(() => expect(toasts).toEqual(['网络异常，请检查网络']))
