@@ -4,7 +4,8 @@ import type { AsRead } from '@/utils/answer'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { asList, asRecord } from '@/utils/shapes'
 import { failureKinds, ApiError } from './failures'
-import { asLatestSignIn, request, requestData } from './request'
+import { request, requestData } from './request'
+import { asLatestSignIn } from './token'
 import type { UserHouseInfo } from './house'
 
 export interface UserInfo {

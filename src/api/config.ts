@@ -1,6 +1,7 @@
 import { envConfig } from '@/envConfig'
 import { firstGiven } from '@/utils/shapes'
-import { path, quietly, request } from './request'
+import { quietly } from './failures'
+import { path, request } from './request'
 
 /** The server sends this message with every success. */
 const success = '操作成功'

@@ -1,4 +1,8 @@
-/** Failures of calls and payments. `platform/` has its own records, because it can't import from here. */
+/**
+ * The failures of calls and payments, and what hides or shows their messages. `platform/` has its own records, because it can't import from
+ * here.
+ */
+import { toast } from '@/platform/dialogs'
 import type { HttpReply } from '@/platform/http'
 
 /** The values of `code` that the app itself gives. All other codes come from a server. */
@@ -41,3 +45,55 @@ export const wasNotSent = (error: unknown) => isOfKind(error, failureKinds.recor
 export const isRecordChangedError = (error: unknown) => isOfKind(error, failureKinds.recordChanged)
 export const isRecordGone = ({ code, msg }: Partial<ApiError>) =>
   [failureKinds.recordMissing, 403, 404].includes(code!) || /不存在|[未没]找到|找不到|已被?(删除|下架|撤[回销])|无权|权限|未绑定|不属于/.test(msg ?? '')
+
+/** The message shows a moment later, unless a caller hides the failure. */
+export function reportFailure(error: ApiError, text: string, lowPriority = false) {
+  toast({ text, lowPriority, isStillNeeded: () => !error.isQuiet })
+  return Object.assign(error, { text })
+}
+
+/** Call this before a change if its record can't be changed any more. */
+export function refuseChange(text: string): never {
+  throw reportFailure(new ApiError({ code: failureKinds.recordChanged, msg: text }), text)
+}
+
+/** Hides the error message of a failed call. Call this at the beginning of the `catch` block. */
+export const hideFailure = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
+
+let isQuietNow = false
+/**
+ * If a call fails, the user gets no message and isn't asked to sign in. This covers only calls that start before the first `await`
+ * in `call`.
+ */
+export function quietly<Answer>(call: () => Answer) {
+  const before = isQuietNow
+  isQuietNow = true
+  try {
+    const answer = call()
+    if (answer instanceof Promise) answer.catch(hideFailure)
+    return answer
+  } finally {
+    isQuietNow = before
+  }
+}
+
+/** True if the function that asks this was called by `quietly`. Ask before the first `await`. */
+export const runsQuietly = () => isQuietNow
+/** Loaders use this, so that the failures after the first `await` in `load` show no message either if the loader runs quietly. */
+export const keepQuiet = <Answer>(load: () => Answer) => isQuietNow ? quietly(load) : load()
+
+/** If one of the calls in `run` fails, its error message doesn't show until the caller uses `showFailure`. */
+export async function leaveFailureToCaller<Answer>(run: () => Promise<Answer>) {
+  try {
+    return await run()
+  } catch (error) {
+    hideFailure(error)
+    throw error
+  }
+}
+
+/** `prefix` can say what has failed. */
+export function showFailure(error: unknown, prefix = '') {
+  const { isQuiet, text } = error as Partial<ApiError>
+  if (isQuiet && text) toast(prefix + text)
+}

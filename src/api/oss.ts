@@ -7,7 +7,9 @@ import { readAnswer } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { readJson } from '@/utils/readJson'
 import { ApiError, createCancelError, failureKinds, isCancelledCall } from './failures'
-import { askToSignIn, path, reloadWhenReachable, request, requestList, whileSignedIn } from './request'
+import { reloadWhenReachable } from './losses'
+import { path, request, requestList } from './request'
+import { askToSignIn, whileSignedIn } from './token'
 import { token } from './token'
 
 export interface UploadResult {

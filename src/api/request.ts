@@ -1,17 +1,16 @@
-import { watch } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
-import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
+import type { HttpFailure, HttpReply } from '@/platform/http'
 import { blockRestart } from '@/platform/lifecycle'
-import { awaitServer, network, noteOutdatedPage } from '@/platform/network'
-import { topPage } from '@/platform/pages'
 import { readAnswer, writeBack, type AsRead } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { sendInTurn } from './changesInTurn'
-import { ApiError, createCancelError, createMissingError, failureKinds, isCancelledCall, isUnanswered } from './failures'
-import { isFromServer, send, usesToken } from './send'
-import { createUserCheck, token as currentToken, userNumber } from './token'
+import { ApiError, createMissingError, failureKinds, isCancelledCall, isUnanswered, reportFailure, runsQuietly } from './failures'
+import { forgetLosses, noteLoss } from './losses'
+import { send, usesToken } from './send'
+import { askToSignIn, endCalls, forThisUser, token as currentToken, whileSignedIn } from './token'
+import { checkIfListLate, countUserChange } from './userChanges'
 
 export interface RequestOptions {
   url: string
@@ -42,41 +41,6 @@ export const maxPageSize = 50
 
 export type QuietOption = Pick<RequestOptions, 'quiet'>
 
-/** Hides the error message of a failed call. Call this at the beginning of the `catch` block. */
-export const hideFailure = (error: unknown) => void Object.assign(Object(error), { isQuiet: true })
-
-let isQuietNow = false
-/**
- * If a call fails, the user gets no message and isn't asked to sign in. This covers only calls that start before the first `await`
- * in `call`.
- */
-export function quietly<Answer>(call: () => Answer) {
-  const before = isQuietNow
-  isQuietNow = true
-  try {
-    const answer = call()
-    if (answer instanceof Promise) answer.catch(hideFailure)
-    return answer
-  } finally {
-    isQuietNow = before
-  }
-}
-
-/** Call this before the first `await`. */
-export const runsQuietly = () => isQuietNow
-/** If the caller of this function runs quietly, failures after the first `await` in `load` show no message either. */
-export const staysQuiet = <Answer>(load: () => Answer) => isQuietNow ? quietly(load) : load()
-
-/** If one of the calls in `run` fails, its error message doesn't show until the caller uses `showFailure`. */
-export async function leaveFailureToCaller<Answer>(run: () => Promise<Answer>) {
-  try {
-    return await run()
-  } catch (error) {
-    hideFailure(error)
-    throw error
-  }
-}
-
 let mustBeChange = false
 /**
  * In development, this fails if `send` begins by loading something. If such a load failed, the app would look on the server for a change
@@ -89,28 +53,6 @@ export function startWithChange<Answer>(send: () => Answer) {
   } finally {
     mustBeChange = false
   }
-}
-
-const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
-/** `made` counts the user's changes, `added` counts their new records, and `at` is the time of the latest change in ms. */
-export const userChanges = { made: 0, added: 0, at: -Infinity, resource: '' }
-export const countUserChange = (url = '') =>
-  void Object.assign(userChanges, { made: userChanges.made + 1, at: performance.now(), resource: resourceOf(url) })
-/** Lists then show their new rows at once, because the user looks for the new record there. */
-export const countNewRecord = () => void userChanges.added++
-/** For this many ms after a change, a server may send the old data. */
-export const settlingTime = 1500
-
-let isListLate = false
-const checkIfListLate = ({ url }: RequestOptions) =>
-  void (isListLate ||= userChanges.resource === resourceOf(url) && performance.now() - userChanges.at < settlingTime)
-/**
- * Loads a list after the user has changed one of its records. The result's `mayBeLate` is true if the list may not contain the change yet.
- * Only calls that start before the first `await` in `loadList` count for this.
- */
-export function loadAfterChange<Answer>(loadList: () => Answer) {
-  isListLate = false
-  return { answer: loadList(), mayBeLate: isListLate }
 }
 
 const isGet = ({ method = 'get' }: RequestOptions) => /^get$/i.test(method)
@@ -132,86 +74,8 @@ interface ApiPage<Row> {
   isEnd?: boolean
 }
 
-/** The message shows a moment later, unless a caller hides the failure. */
-function reportFailure(error: ApiError, text: string, lowPriority = false) {
-  toast({ text, lowPriority, isStillNeeded: () => !error.isQuiet })
-  return Object.assign(error, { text })
-}
-
-/** Call this before a change if its record can't be changed any more. */
-export function refuseChange(text: string): never {
-  throw reportFailure(new ApiError({ code: failureKinds.recordChanged, msg: text }), text)
-}
-
 const lossText = '网络异常，请检查网络'
 const faultText = '系统异常'
-/** `prefix` can say what has failed. */
-export function showFailure(error: unknown, prefix = '') {
-  const { isQuiet, text } = error as Partial<ApiError>
-  if (isQuiet && text) toast(prefix + text)
-}
-
-/** These calls show whether the server can be reached. There are two, because one of their services may be down. */
-const testCalls = ['/app/navigation/config', '/app/webview-bridge/config']
-async function isTestCallAnswered() {
-  const { reply } = send({ url: testCalls[0], headers: { isToken: false }, timeout: 5000 }, '')
-  const isAnswered = await reply.then(isFromServer, () => false)
-  if (!isAnswered) testCalls.reverse()
-  return isAnswered
-}
-export const isServerReachable = async () => await isTestCallAnswered() || isTestCallAnswered()
-/** Call this after each call that got no answer from the server. What has failed then loads again. */
-export const reloadWhenReachable = () => void awaitServer(isTestCallAnswered, quietly)
-
-/** With the growing pauses between them, so many reloads take some three minutes, which is enough for most outages. */
-const mostReloads = 10
-/** How many times in a row each of these calls got no answer on the same page. */
-const losses = new Map<string, number>()
-const keyOf = ({ url, data, params }: RequestOptions) => JSON.stringify([topPage()?.visit, url, data ?? params])
-/**
- * The whole page loads again, because some pages go on without a lost answer. But some calls are lost each time, and the page would then
- * reload without end.
- */
-function noteLoss(options: RequestOptions) {
-  const key = keyOf(options)
-  const count = (losses.get(key) ?? 0) + 1
-  losses.set(key, count)
-  if (count <= mostReloads) noteOutdatedPage()
-  reloadWhenReachable()
-}
-network.on('change', connected => void (connected || reloadWhenReachable()))
-
-const running = new Set<HttpTask>()
-export async function whileSignedIn(task: HttpTask) {
-  running.add(task)
-  try {
-    return await task.reply
-  } catch (error) {
-    throw /abort/i.test((error as HttpFailure).errMsg) ? createCancelError() : error
-  } finally {
-    running.delete(task)
-  }
-}
-// The calls of a user end when the user signs out, but a guest's calls go on when the guest signs in.
-watch([userNumber, currentToken], ([now], [before, formerToken]) => void (now !== before && formerToken && endCalls()), { flush: 'sync' })
-
-export const askToSignIn = (token: string) => token === currentToken.value && appEvents.emitUntilHandled('sessionExpired')
-
-/** The returned function rejects after the present user has signed out. */
-export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args) => Promise<Answer>) {
-  const isSameUser = createUserCheck()
-  return (...args: Args) => isSameUser() ? act(...args) : Promise.reject(createCancelError())
-}
-
-let signInAttempts = 0
-/** If the user tries to sign in several times, all attempts except the latest reject. */
-export const asLatestSignIn = <Args extends unknown[], Session>(signIn: (...args: Args) => Promise<Session>) => async (...args: Args) => {
-  const attempt = ++signInAttempts
-  const isSameUser = createUserCheck()
-  const session = await signIn(...args)
-  if (attempt !== signInAttempts || !isSameUser()) throw createCancelError()
-  return session
-}
 
 /** A value such as ".." could lead to another endpoint. */
 export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
@@ -256,7 +120,7 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   if (mustBeChange && options.isReadOnly) throw new Error(`"${options.url}" must be loaded in \`check\`, not in \`send\``)
   mustBeChange = false
   const token = currentToken.value
-  const quiet = options.quiet || isQuietNow
+  const quiet = options.quiet || runsQuietly()
   const showError: ShowError = (error, text = error.msg) =>
     quiet ? Object.assign(error, { text, isQuiet: true }) : reportFailure(error, text, options.isReadOnly)
   const run = forThisUser(() => sendAndRead<Data>(options, token, quiet, showError))
@@ -284,7 +148,7 @@ async function sendAndRead<Data>(
   if (!isGet(options)) void blockRestart(task.reply)
   const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => throwNetworkError(error, options, showError))
   const body = readBody(reply, options, showError)
-  if (losses.size) losses.delete(keyOf(options))
+  forgetLosses(options)
   if (body.code === 200) return body as ApiResult<Data>
   const isUnknown = String(body.code) === '2000'
   const error = new ApiError(isUnknown ? { code: body.code, msg: '未注册用户' } : body)
@@ -321,6 +185,3 @@ function readBody(reply: HttpReply, options: RequestOptions, showError: ShowErro
   const error = new ApiError({ code: failureKinds.unanswered, msg: isFault ? faultText : lossText }, { cause: reply })
   throw showError(error, isFault ? faultText : '网络请求失败')
 }
-
-/** After the end of a session, each of its calls would fail with the same message. */
-export const endCalls = () => running.forEach(task => task.abort())

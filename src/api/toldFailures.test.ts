@@ -9,7 +9,8 @@ import { wait } from '@/platform/timers'
 import { Refusal } from '../../sandbox/http'
 import { collectToasts, openApp, signIn } from '../../test/app'
 import { sandbox } from '../../test/sandbox'
-import { quietly, request, requestList } from './request'
+import { quietly } from './failures'
+import { request, requestList } from './request'
 
 test('while a success message shows, the error of a list waits, but the error of a change shows at once', async () => {
   const refuse = (text: string) => () => {

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { isServerReachable } from '@/api/request'
+import { isServerReachable } from '@/api/losses'
 import { createEvents } from '@/platform/events'
 import { lifecycle } from '@/platform/lifecycle'
 import { isTimeKnown, now, onTimeCorrected, onTimeRead, trustPhoneClock } from '@/platform/now'

@@ -1,5 +1,5 @@
-import { userChanges } from '@/api/request'
 import { createUserCheck } from '@/api/token'
+import { userChanges } from '@/api/userChanges'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 
 /** The record that the user has just opened from a list. */

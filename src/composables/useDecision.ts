@@ -1,6 +1,5 @@
 import { shallowRef, watch, type Ref } from 'vue'
-import { failureKinds, ApiError } from '@/api/failures'
-import { quietly } from '@/api/request'
+import { ApiError, failureKinds, quietly } from '@/api/failures'
 import { toast } from '@/platform/dialogs'
 import { isSameValue } from '@/utils/sameValue'
 import { deepClone } from '@/utils/shapes'

@@ -1,6 +1,6 @@
 import { computed, getCurrentScope, onScopeDispose } from 'vue'
 import { dictUtil } from '@/api/dictUtil'
-import { quietly } from '@/api/request'
+import { quietly } from '@/api/failures'
 import { onPageShow } from '@/platform/pages'
 
 /** In ms. */

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
-import { isRecordGone, type ApiError } from '@/api/failures'
-import { hideFailure, loadAfterChange, quietly, settlingTime, staysQuiet, userChanges } from '@/api/request'
+import { hideFailure, isRecordGone, keepQuiet, quietly, type ApiError } from '@/api/failures'
+import { loadAfterChange, settlingTime, userChanges } from '@/api/userChanges'
 import { showLoading } from '@/platform/dialogs'
 import { onOutdated, useIsPageVisible, useErrorNotice } from '@/platform/pages'
 import { isSameValue } from '@/utils/sameValue'
@@ -77,7 +77,7 @@ export function useLoader<Args extends unknown[], Data>(
     isOutdated.value = made > changesBeforeLoading
     try {
       const before = data.value
-      const { answer: call, mayBeLate } = loadAfterChange(() => staysQuiet(() => fetchData(...args)))
+      const { answer: call, mayBeLate } = loadAfterChange(() => keepQuiet(() => fetchData(...args)))
       const answer = await call
       if (thisCall !== latestCall) return latest
       const text = textOf(answer)

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { quietly } from '@/api/request'
+import { quietly } from '@/api/failures'
 import { toast } from '@/platform/dialogs'
 import type { Page } from '@/platform/pages'
 import type { refusedOrders } from '@/services/payment/refusedOrders'

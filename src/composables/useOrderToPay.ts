@@ -1,6 +1,5 @@
 import { computed, shallowRef, type Ref } from 'vue'
-import { isUnanswered, type ApiError } from '@/api/failures'
-import { quietly } from '@/api/request'
+import { isUnanswered, quietly, type ApiError } from '@/api/failures'
 import { toast } from '@/platform/dialogs'
 import type { Page } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { countNewRecord, request, requestList, type PageRequest } from '@/api/request'
+import { request, requestList, type PageRequest } from '@/api/request'
+import { countNewRecord } from '@/api/userChanges'
 import { wait } from '@/platform/timers'
 import { sandbox } from '../../test/sandbox'
 import { usePagedRows } from './usePagedRows'

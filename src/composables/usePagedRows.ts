@@ -1,6 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import type { ApiError } from '@/api/failures'
-import { hideFailure, loadAfterChange, maxPageSize, staysQuiet, userChanges, type PageRequest } from '@/api/request'
+import { hideFailure, keepQuiet } from '@/api/failures'
+import { maxPageSize, type PageRequest } from '@/api/request'
+import { loadAfterChange, userChanges } from '@/api/userChanges'
 import { useIsPageVisible } from '@/platform/pages'
 import { toComparable } from '@/utils/sameValue'
 import { joinPages } from './joinPages'
@@ -62,7 +64,7 @@ export function usePagedRows<Row>(
     isCatchingUp = silently
     if (!silently) status.value = 'loading'
     try {
-      const { answer, mayBeLate } = loadAfterChange(() => pageNums.map(pageNum => staysQuiet(() => load({ pageNum, pageSize: size }))))
+      const { answer, mayBeLate } = loadAfterChange(() => pageNums.map(pageNum => keepQuiet(() => load({ pageNum, pageSize: size }))))
       const answers = await Promise.all(answer)
       if (thisCall !== latestCall) return
       error.value = undefined

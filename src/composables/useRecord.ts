@@ -1,6 +1,5 @@
 import { watch } from 'vue'
-import { isRecordGone } from '@/api/failures'
-import { hideFailure } from '@/api/request'
+import { hideFailure, isRecordGone } from '@/api/failures'
 import { useLoader } from './useLoader'
 
 /** Until the server answers, the page shows `preview`, such as the record from `useListedRecord`. */

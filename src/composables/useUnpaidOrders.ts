@@ -1,4 +1,4 @@
-import { quietly } from '@/api/request'
+import { quietly } from '@/api/failures'
 import { now } from '@/platform/now'
 import { back, onPageShow, push, queueModal, usePage, type Page } from '@/platform/pages'
 import type { defineOrderPayment } from '@/services/payment/definePayment'

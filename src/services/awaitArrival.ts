@@ -1,5 +1,6 @@
-import { isCancelledCall, isUnanswered, proxyStatusOf } from '@/api/failures'
-import { countNewRecord, forThisUser, leaveFailureToCaller, quietly, showFailure } from '@/api/request'
+import { isCancelledCall, isUnanswered, leaveFailureToCaller, proxyStatusOf, quietly, showFailure } from '@/api/failures'
+import { forThisUser } from '@/api/token'
+import { countNewRecord } from '@/api/userChanges'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 

@@ -1,5 +1,4 @@
-import { ApiError, createCancelError, isCancelledCall, isUnanswered } from '@/api/failures'
-import { leaveFailureToCaller } from '@/api/request'
+import { ApiError, createCancelError, isCancelledCall, isUnanswered, leaveFailureToCaller } from '@/api/failures'
 import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'

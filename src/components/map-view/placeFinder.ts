@@ -1,5 +1,5 @@
 import { getAddressByLocation, searchAddress, type ReverseGeocodeResult } from '@/api/address'
-import { quietly } from '@/api/request'
+import { quietly } from '@/api/failures'
 import { splitAddress } from '@/composables/useAddressPlace'
 import { fullAddress, type Place } from '@/platform/map'
 import { listPlacesAt, searchPlaces } from '@/platform/map/placeSearch'

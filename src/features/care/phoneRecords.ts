@@ -1,4 +1,5 @@
-import { countNewRecord, countUserChange, type PageRequest } from '@/api/request'
+import type { PageRequest } from '@/api/request'
+import { countNewRecord, countUserChange } from '@/api/userChanges'
 import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 import { getStorage, setStorageOrThrow, setStorage } from '@/platform/storage'

@@ -1,6 +1,5 @@
 /** The server gives each payment an order number, which differs from the enrolment's number. */
-import { isUnanswered } from '@/api/failures'
-import { quietly } from '@/api/request'
+import { isUnanswered, quietly } from '@/api/failures'
 import { payStates } from '@/api/states'
 import {
   cancelPendingChildcareEnrollmentPay, childcareStates, createChildcareEnrollmentPay, getChildcareEnrollment, listMyChildcareEnrollments,
@@ -9,14 +8,14 @@ import {
 import dayjs from '@/platform/dayjs'
 import { modal } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
-import { userKey } from '@/store/userKey'
-import { compareRecords } from '@/utils/sameValue'
-import { asRecord } from '@/utils/shapes'
 import { closed, readPayStatus, readProviderState } from '@/services/payment/answers'
 import { readPayment } from '@/services/payment/createAnswer'
 import { defineOrderPayment } from '@/services/payment/definePayment'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
+import { userKey } from '@/store/userKey'
+import { compareRecords } from '@/utils/sameValue'
+import { asRecord } from '@/utils/shapes'
 import { feeOf } from './records'
 
 /** The phone stores the order numbers, because the app may restart during a payment. */

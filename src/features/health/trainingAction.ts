@@ -1,5 +1,5 @@
+import { refuseChange } from '@/api/failures'
 import { findRow } from '@/api/findRow'
-import { refuseChange } from '@/api/request'
 import { useSend } from '@/composables/useSend'
 import { statusTable } from '@/utils/statusTable'
 import { cancelTrainingRegister, listMyTrainingRegisters } from './api/firstAid'

@@ -1,4 +1,4 @@
-import { refuseChange } from '@/api/request'
+import { refuseChange } from '@/api/failures'
 import { toast } from '@/platform/dialogs'
 import { store } from '@/store'
 import { getSnapshot, snapshotStates, updateSnapshot, type SnapshotReport } from './api/snapshot'

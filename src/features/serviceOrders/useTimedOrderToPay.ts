@@ -1,6 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { isRecordGone, isUnanswered, type ApiError } from '@/api/failures'
-import { leaveFailureToCaller, quietly, showFailure } from '@/api/request'
+import { isRecordGone, isUnanswered, leaveFailureToCaller, quietly, showFailure, type ApiError } from '@/api/failures'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useOrderToPay, type OrderForm, type OrderKind } from '@/composables/useOrderToPay'
 import { toast } from '@/platform/dialogs'

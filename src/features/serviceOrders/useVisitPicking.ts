@@ -1,5 +1,5 @@
 import { computed, ref, type Ref } from 'vue'
-import { quietly } from '@/api/request'
+import { quietly } from '@/api/failures'
 import type { AppointmentTimeChoice } from '@/components/service/visit-times/VisitTimes.vue'
 import { ensureLoaded, type LoadStatus } from '@/composables/useLoader'
 import dayjs from '@/platform/dayjs'

@@ -1,5 +1,4 @@
-import { isCancelledCall, isUnanswered, proxyStatusOf } from '@/api/failures'
-import { leaveFailureToCaller, showFailure } from '@/api/request'
+import { isCancelledCall, isUnanswered, leaveFailureToCaller, proxyStatusOf, showFailure } from '@/api/failures'
 import { modal } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'

@@ -1,7 +1,6 @@
 import { computed } from 'vue'
 import type { UserCoupon } from '@/api/coupon'
-import { failureKinds, ApiError } from '@/api/failures'
-import { leaveFailureToCaller } from '@/api/request'
+import { ApiError, failureKinds, leaveFailureToCaller } from '@/api/failures'
 import { useOrderToPay, type OrderForm, type OrderKind } from '@/composables/useOrderToPay'
 import type { OrderPayment } from '@/composables/useUnpaidOrders'
 import { showLoading } from '@/platform/dialogs'

@@ -1,4 +1,4 @@
-import { refuseChange } from '@/api/request'
+import { refuseChange } from '@/api/failures'
 import { useSend } from '@/composables/useSend'
 import { toast } from '@/platform/dialogs'
 import { exportNewVenueReservation, rentStates } from './api/venueRent'

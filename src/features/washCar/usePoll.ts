@@ -1,5 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
-import { quietly } from '@/api/request'
+import { quietly } from '@/api/failures'
 import { takeLatest } from '@/composables/takeLatest'
 import { isServerLost } from '@/platform/network'
 import { onPageShow, usePage } from '@/platform/pages'

@@ -1,5 +1,5 @@
 /** Tells the user that a payment has succeeded, and opens the page that shows it. */
-import { countNewRecord, countUserChange } from '@/api/request'
+import { countNewRecord, countUserChange } from '@/api/userChanges'
 import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
 import {
   back, formatAddress, pageStack, parseAddress, preloadPage, push, queueModal, redirect, refreshTopPage, relaunch, topPage,

@@ -1,6 +1,7 @@
 /** Cancels an order, unless the server says that it is paid. */
-import { isCancelledCall, isRecordGone, isUnanswered } from '@/api/failures'
-import { forThisUser, leaveFailureToCaller, settlingTime } from '@/api/request'
+import { isCancelledCall, isRecordGone, isUnanswered, leaveFailureToCaller } from '@/api/failures'
+import { forThisUser } from '@/api/token'
+import { settlingTime } from '@/api/userChanges'
 import { wait } from '@/platform/timers'
 import { closed, failureText, saysClosed, saysPaid, type PaymentState } from './answers'
 

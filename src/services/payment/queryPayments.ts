@@ -1,6 +1,6 @@
 /** Queries the results of payments until they are known. */
 import { isUnanswered, type ApiError } from '@/api/failures'
-import { settlingTime } from '@/api/request'
+import { settlingTime } from '@/api/userChanges'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
 import { now } from '@/platform/now'

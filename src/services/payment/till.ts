@@ -3,13 +3,13 @@
  * the user may pay again. Then it makes the order and opens the payment app.
  */
 import { reactive, ref } from 'vue'
-import { ApiError, isUnanswered } from '@/api/failures'
-import { forThisUser, hideFailure } from '@/api/request'
+import { ApiError, hideFailure, isUnanswered } from '@/api/failures'
+import { forThisUser } from '@/api/token'
+import { runNamedTask } from '@/platform/browserTabs'
 import { showLoading, toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
 import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
-import { runNamedTask } from '@/platform/browserTabs'
 import { wait } from '@/platform/timers'
 import { failureText, readPaidAt, readProviderState, readReason, saysPaid } from './answers'
 import { queryPayments, repeatQuery, type FailedTry } from './queryPayments'

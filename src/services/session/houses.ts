@@ -1,5 +1,5 @@
+import { quietly } from '@/api/failures'
 import { getUserCommunityList, houseIdentities, listAreaCommunities, type UserHouseInfo } from '@/api/house'
-import { quietly } from '@/api/request'
 import { approvalStates } from '@/api/states'
 import { store } from '@/store'
 import { hasAllFacts, type CommunityFact } from '@/store/modules/context'

@@ -1,5 +1,6 @@
+import { quietly } from '@/api/failures'
 import type { UserHouseInfo } from '@/api/house'
-import { endCalls, quietly } from '@/api/request'
+import { endCalls } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
 import { lifecycle } from '@/platform/lifecycle'
 import { arePagesHidden, queueModal, clearPopupQueue, push, redirect, topPage, type Page } from '@/platform/pages'

@@ -1,6 +1,6 @@
 /** Signs the user in with the number of the SIM card. The user agrees on a page of the carrier. */
 import { isCancelledCall } from '@/api/failures'
-import { asLatestSignIn } from '@/api/request'
+import { asLatestSignIn } from '@/api/token'
 import { envConfig } from '@/envConfig'
 import { carrierCodes, carrierLogin, type AuthorisationPage, type CarrierFailure } from '@/platform/carrierLogin'
 import { toast } from '@/platform/dialogs'

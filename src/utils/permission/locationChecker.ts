@@ -2,7 +2,7 @@ import { queueModal } from '@/platform/pages'
 import { position, type LocateOptions } from '@/platform/position'
 import { isAndroid, isIos } from '@/platform/system'
 import { rejectAfter } from '@/platform/timers'
-import { noteAnswer, wasRefusedLately } from './refusals'
+import { noteUserAnswer, wasRefusedLately } from './refusals'
 
 const patience = 20000
 
@@ -21,19 +21,19 @@ async function offerSettings(page?: string) {
   const question = { title, text: '请开启系统定位服务以使用位置功能', confirmText: '去设置' }
   const answer = await queueModal(modal => modal(question), page)
   if (answer?.confirm) await (await position()).openSettings()
-  else if (answer) noteAnswer('service', false)
+  else if (answer) noteUserAnswer('service', false)
 }
 
 function explainSettings(page?: string) {
   const place = isIos ? '隐私' : '安全与隐私'
   const text = `为了根据您的位置展示信息, 请前往 “设置 > ${place} > 定位服务” 开启`
-  noteAnswer('service', false)
+  noteUserAnswer('service', false)
   void queueModal(modal => modal({ title, text, showCancel: false }), page)
 }
 
 /** These phones ask the user only when the app looks for the position. After a refusal, the location service counts as off. */
 export async function noteSystemRefusal() {
-  if (!await (await position()).isOn()) noteAnswer('service', false)
+  if (!await (await position()).isOn()) noteUserAnswer('service', false)
 }
 
 export interface PositionSearch {
@@ -46,7 +46,7 @@ export interface PositionSearch {
 export async function checkLocationService({ page, withoutTap }: PositionSearch = {}) {
   try {
     const isOn = await (await position()).isOn()
-    if (isOn) noteAnswer('service', true)
+    if (isOn) noteUserAnswer('service', true)
     else if (!withoutTap || !wasRefusedLately('service')) await (isAndroid ? offerSettings(page) : explainSettings(page))
     return isOn
   } catch (error) {

@@ -2,7 +2,7 @@ import { toast } from '@/platform/dialogs'
 import { queueModal } from '@/platform/pages'
 import { permissions } from '@/platform/permissions'
 import { isAndroid, isH5, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
-import { noteAnswer } from './refusals'
+import { noteUserAnswer } from './refusals'
 
 export type PermissionKind = 'record' | 'camera' | 'location' | 'readStorage' | 'writeStorage'
 
@@ -65,7 +65,7 @@ async function askEach(scopes: string[], content: string) {
 
 /** If the app asks for several permissions, the answer doesn't say which one the user has refused. */
 function notePosition(names: string[], isAllowed: boolean) {
-  if (names.every(name => table.location.android.includes(name))) noteAnswer('permission', isAllowed)
+  if (names.every(name => table.location.android.includes(name))) noteUserAnswer('permission', isAllowed)
 }
 
 async function askAndroid(names: string[], texts: PermissionTexts) {

@@ -8,7 +8,7 @@ type Question = 'service' | 'permission'
 const pause = 48 * 3600_000
 const keyOf = (question: Question) => `position_refused_${question}`
 
-export const noteAnswer = (question: Question, isAllowed: boolean) =>
+export const noteUserAnswer = (question: Question, isAllowed: boolean) =>
   isAllowed ? removeStorage(keyOf(question)) : setStorage(keyOf(question), now())
 
 export const wasRefusedLately = (question: Question) => Math.abs(now() - Number(getStorage(keyOf(question)))) < pause

@@ -1,8 +1,7 @@
 /** The calls to the assistant's own server, whose headers and answers differ from those of the app's main server. */
 import { ApiError, createCancelError } from '@/api/failures'
-import { askToSignIn, whileSignedIn } from '@/api/request'
 import type { UserHouseInfo } from '@/api/house'
-import { token } from '@/api/token'
+import { askToSignIn, token, whileSignedIn } from '@/api/token'
 import { envConfig } from '@/envConfig'
 import { postForEvents } from '@/platform/eventStream'
 import { http } from '@/platform/http'

@@ -1,4 +1,4 @@
-import { quietly } from '@/api/request'
+import { quietly } from '@/api/failures'
 import { appUpdate } from '@/platform/appUpdate'
 import { findRoute, formatAddress, mayOpenPage, openAddress, parseAddress, push } from '@/platform/pages'
 import { isAndroid, isHarmony, isIos } from '@/platform/system'

@@ -1,7 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { dictUtil } from '@/api/dictUtil'
-import { countUserChange } from '@/api/request'
+import { countUserChange } from '@/api/userChanges'
 import { refreshTopPage, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'

@@ -1,8 +1,9 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { getMyCouponAvailableCount } from '@/api/coupon'
 import type { ApiError } from '@/api/failures'
+import { keepQuiet } from '@/api/failures'
 import { getUserIntegral } from '@/api/points'
-import { staysQuiet, userChanges } from '@/api/request'
+import { userChanges } from '@/api/userChanges'
 import { queryUserBalance } from '@/api/wallet'
 import { takeLatest } from '@/composables/takeLatest'
 import { getMyCardAvailableCount } from '@/features/account/api/cardCount'
@@ -20,7 +21,7 @@ export function useCounters() {
     const take = takeLatest(show)
     return async function load() {
       try {
-        await take(staysQuiet(fetchCount))
+        await take(keepQuiet(fetchCount))
         failedLoads.delete(load)
       } catch (error) {
         failedLoads.add(load)

@@ -1,6 +1,6 @@
 import { isCancelledCall } from '@/api/failures'
 import { preparePicture, uploadToOss } from '@/api/oss'
-import { forThisUser } from '@/api/request'
+import { forThisUser } from '@/api/token'
 import { runOnce } from '@/composables/runOnce'
 import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
 import type { SentPicture } from '@/features/assistant/api/assistant'

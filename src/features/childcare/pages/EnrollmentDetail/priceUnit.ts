@@ -1,4 +1,4 @@
-import { quietly } from '@/api/request'
+import { quietly } from '@/api/failures'
 import {
   getChildcareInstitution, listChildcareClasses, type ChildcareEnrollment, type ChildcarePackage,
 } from '@/features/childcare/api/childcare'

@@ -1,6 +1,7 @@
 import { getCurrentScope, reactive } from 'vue'
+import { refuseChange } from '@/api/failures'
 import { findRow } from '@/api/findRow'
-import { refuseChange, type PageRequest } from '@/api/request'
+import type { PageRequest } from '@/api/request'
 import { keepChangesOverReload } from '@/composables/keepOverReload'
 import { useDraft } from '@/composables/useDraft'
 import { useLeave } from '@/composables/useLeave'

@@ -1,4 +1,5 @@
-import { settlingTime, type ApiResult } from '@/api/request'
+import type { ApiResult } from '@/api/request'
+import { settlingTime } from '@/api/userChanges'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import type { ChangePayment } from '@/features/serviceOrders/api/serviceOrder'
 import {

@@ -4,7 +4,7 @@ import { listUserAddressManage } from '@/api/address'
 import { phoneMap } from '@/platform/map'
 import { back, pageStack } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { noteAnswer } from '@/utils/permission/refusals'
+import { noteUserAnswer } from '@/utils/permission/refusals'
 import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { endTrade, providerOf, tradesOf } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
@@ -135,7 +135,7 @@ test('if no place loads, the app blames the missing permission only after the us
     await tap('取消', () => map)
     await dialogs().findByText(text)
     await tap('确定', dialogs)
-    noteAnswer('permission', false)
+    noteUserAnswer('permission', false)
   }
 })
 

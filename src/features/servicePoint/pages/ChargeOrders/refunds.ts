@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { leaveFailureToCaller } from '@/api/request'
+import { leaveFailureToCaller } from '@/api/failures'
 import { payStates } from '@/api/states'
 import { useDecision, type DecisiveFields } from '@/composables/useDecision'
 import {

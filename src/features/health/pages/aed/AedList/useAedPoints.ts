@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { hideFailure, quietly, runsQuietly } from '@/api/request'
+import { hideFailure, quietly, runsQuietly } from '@/api/failures'
 import { listAedPoints, type AedPoint } from '@/features/health/api/firstAid'
 import { toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'

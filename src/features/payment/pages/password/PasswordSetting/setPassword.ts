@@ -1,5 +1,4 @@
-import { isUnanswered } from '@/api/failures'
-import { leaveFailureToCaller, showFailure } from '@/api/request'
+import { isUnanswered, leaveFailureToCaller, showFailure } from '@/api/failures'
 import { isWrongPayPassword, verifyPayPassword } from '@/api/wallet'
 import {
   changePayPassword, initializePayPassword, resetPayPassword, type NewPayPassword,

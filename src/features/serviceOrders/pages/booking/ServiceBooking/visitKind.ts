@@ -1,4 +1,4 @@
-import { quietly } from '@/api/request'
+import { quietly } from '@/api/failures'
 import { getServiceAvailableSlots, type ServiceOrder } from '@/api/serviceOrder'
 import { createUserOrder, visitCancelReasons, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
 import { dueOf, serviceOrderResultActions } from '@/features/serviceOrders/orderPayment'

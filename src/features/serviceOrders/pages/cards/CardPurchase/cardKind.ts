@@ -1,4 +1,4 @@
-import { quietly } from '@/api/request'
+import { quietly } from '@/api/failures'
 import { envConfig } from '@/envConfig'
 import {
   addPackageOrder, cardCancelReasons, cardPayStates, listCardOrders, type CardOrder,
