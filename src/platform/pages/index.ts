@@ -10,12 +10,14 @@
  *   `usePage().openerChannel`. It has to listen from its setup on, because a channel doesn't store messages.
  */
 export { formatAddress, homePath, parseAddress, type Address, type Query, type QueryValues } from './address'
-export { NavigationError, pageStack, createPageCheck, topPage, type Page } from './openPages'
+export { arePagesHidden, NavigationError, pageStack, createPageCheck, topPage, type Page } from './openPages'
 export {
-  addNavigationGuard, arePagesHidden, back, goBackBySite, goBackInSite, goForwardInSite, isInView, navigateAfter, openAddress,
-  openFirstPage, preloadPage, prepareSiteReturn, pressBack, push, redirect, relaunch, reopenPages, switchTab, type NavigationGuard,
-  type OpenedPage,
-} from './stack'
+  back, goBackBySite, goBackInSite, goForwardInSite, navigateAfter, openAddress, prepareSiteReturn, pressBack, push, redirect, relaunch,
+  reopenPages, switchTab, type OpenedPage,
+} from './navigation'
+export { isInView } from './navigationQueue'
+export { addNavigationGuard, preloadPage, type NavigationGuard } from './loadPage'
+export { openFirstPage } from './followBrowser'
 export {
   closeOnBack, continueInBackground, findPage, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh,
   onReachBottom, onTabItemTap, refreshTopPage, useFailureReport, useIsPageVisible, usePage, usePageQuery, useRetry, useErrorNotice,

@@ -1,4 +1,4 @@
-import { shallowReactive, type Component } from 'vue'
+import { ref, shallowReactive, type Component } from 'vue'
 import { createChannel, createEvents, type Channel } from '../events'
 import { formatAddress, type Address } from './address'
 import type { HistoryPage } from './history'
@@ -70,11 +70,17 @@ export const pageStack = shallowReactive<Page[]>([])
 /** Pages that the user has left, but which still have to finish something. */
 export const leftPages = shallowReactive<Page[]>([])
 export const isBusy = ({ tasks }: Page) => [...tasks].some(isRunning => isRunning())
+/** While another browser tab changes the session, the start screen covers the open pages. */
+export const arePagesHidden = ref(false)
 
 export const topPage = () => pageStack.at(-1)
 export function createPageCheck() {
   const page = topPage()
   return () => !page || topPage() === page
+}
+
+export function attachScroller(page: Page, scroller: HTMLElement | null) {
+  page.scroller = scroller ?? undefined
 }
 
 let pageCount = 0

@@ -1,21 +1,18 @@
+/** The user's conversation with the assistant: its messages, and what the user sends. */
 import { computed, inject, onScopeDispose, provide, reactive, ref, shallowRef, type InjectionKey } from 'vue'
-import { isCancelledCall } from '@/api/failures'
-import { getNavigationConfig } from '@/api/pageAccess'
 import {
   getConversation, getServiceState, leaveBusiness, listConversations, sendTurn, type AssistantMessage, type Choice, type ChoiceParams,
   type SentPicture, type StreamFrame,
 } from '@/features/assistant/api/assistant'
 import { growAnswer, newBubble, toBubbles, type Answer, type Bubble } from '@/features/assistant/bubbles'
 import { toast } from '@/platform/dialogs'
-import type { HttpFailure } from '@/platform/http'
 import { now } from '@/platform/now'
-import { awaitReturn, isServerLost } from '@/platform/network'
-import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { getOriginal } from '@/utils/answer'
 import { readDate } from '@/utils/dateTime'
 import { findUserPosition } from '@/utils/permissionUtil'
 import { isSameValue } from '@/utils/sameValue'
+import { findLastWords, findLostAnswer, isOld, isStored, type SentMessage } from './lostAnswer'
 
 interface Words {
   text: string
@@ -25,42 +22,17 @@ interface Words {
   isChoice?: boolean
 }
 
-interface Turn {
+interface Turn extends SentMessage {
   words: Words
-  /** In ms. */
-  startedAt: number
   /** The key of the bubble with the user's words. */
   key: number
-  lastWords: LastWords
-  /** True if the assistant may place an order because of this message. */
-  mayAct: boolean
-  /** True if the server has received the message. */
-  isHeard?: boolean
   isStopped?: boolean
   answer: Answer
   stop: () => void
 }
 
-/** The app loads the messages at most this many times to find a lost answer, because the server may still be writing it. */
-const mostChecks = 10
 /** In ms. The clocks of the phone and of the server may differ by this much. */
 const clockSlack = 60_000
-/** In ms. If the server hasn't stored a turn after this time, it never will. */
-const longestTurn = 300_000
-const isOld = ({ startedAt }: Turn) => now() - startedAt > longestTurn
-
-/** Also counts repetitions, because a second "确认" must not be taken for the first. */
-function findLastWords(list: { role: string, content?: string }[]) {
-  const texts = list.filter(({ role }) => role === 'user').map(({ content = '' }) => content.trim())
-  const latest = texts.at(-1)
-  return { text: latest, times: texts.length - 1 - texts.findLastIndex(text => text !== latest) }
-}
-
-type LastWords = ReturnType<typeof findLastWords>
-const endsWith = (stored: AssistantMessage[], { text, times }: LastWords) => {
-  const last = findLastWords(stored)
-  return last.text === text && last.times >= times
-}
 
 /** The unfinished turns of conversations that the user has left. The key is the conversation's id. */
 const leftTurns = new Map<string, Turn>()
@@ -149,7 +121,7 @@ export function useConversation() {
     const turn = leftTurns.get(id.value)
     leftTurns.delete(id.value)
     if (!turn || isOld(turn)) return
-    if (endsWith(stored, turn.lastWords)) {
+    if (isStored(turn, stored)) {
       if (stored.at(-1)?.role !== 'user') return
       // Removes the user's words, because `addBubbles` adds them again.
       messages.value.pop()
@@ -223,44 +195,8 @@ export function useConversation() {
   async function loadMessages(turn: Turn) {
     const conversationId = id.value || await findNewConversation(turn)
     const stored = conversationId ? await getConversation({ ...currentIds(), conversationId }) ?? [] : []
-    if (soughtTurn.value === turn && endsWith(stored, turn.lastWords)) id.value = conversationId
+    if (soughtTurn.value === turn && isStored(turn, stored)) id.value = conversationId
     return stored
-  }
-
-  /** Returns null if the server doesn't answer, and nothing if the user has stopped waiting. */
-  async function waitForOutcome(turn: Turn, mostFailures: number) {
-    turn.answer.addFrame({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
-    // Two checks are enough for words that can't place an order, since it does no harm to send them twice. They are also enough if the
-    // server has had time to store the words.
-    let checksForWords = turn.mayAct && !isOld(turn) ? mostChecks : 2
-    let checksForAnswer = mostChecks
-    // The lost answer is the first failure.
-    let failures = 1
-    for (; soughtTurn.value === turn; await wait(2000)) {
-      let lossReason = ''
-      const stored = await loadMessages(turn).catch((error) => {
-        // The user is no longer signed in, so every further call would fail.
-        if (isCancelledCall(error) && soughtTurn.value === turn) stop()
-        lossReason = (error as Partial<HttpFailure>).errMsg ?? ''
-      })
-      if (!stored) {
-        // A timeout takes a minute, so two of them are enough.
-        failures += lossReason.endsWith('timeout') ? mostChecks / 2 : 1
-        const isLast = failures > mostFailures
-        // Without any answer, the network may be to blame. A call to the app's main server shows whether it is.
-        if (lossReason && isLast) await getNavigationConfig().catch(() => {})
-        const hadOutage = lossReason && failures > 1 && isServerLost() && await awaitReturn()
-        if (hadOutage) failures = 0
-        else if (isLast) return null
-        continue
-      }
-      failures = 0
-      const isStored = endsWith(stored, turn.lastWords)
-      if (isStored && stored.at(-1)?.role !== 'user') return stored
-      if (isStored || turn.isHeard) checksForAnswer--
-      else checksForWords--
-      if (!checksForWords || !checksForAnswer) return stored
-    }
   }
 
   /** Returns whether the user's next words can be sent. */
@@ -270,14 +206,17 @@ export function useConversation() {
     const wasShown = isShown(turn)
     if (!wasShown) Object.assign(turn, addBubbles(turn.words))
     soughtTurn.value = turn
+    turn.answer.addFrame({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
+    const isSought = () => soughtTurn.value === turn
     const canFollowUnseen = hasNextWords && !turn.mayAct
-    const stored = await waitForOutcome(turn, canFollowUnseen ? 2 : mostChecks)
-    if (stored === undefined || soughtTurn.value !== turn) return false
+    const stored = await findLostAnswer(turn, { loadMessages: () => loadMessages(turn), isSought, endsEarly: canFollowUnseen })
+      .catch(() => void (isSought() && stop())) // The user is no longer signed in.
+    if (stored === undefined || !isSought()) return false
     soughtTurn.value = undefined
     turn.answer.addFrame({ type: 'process' })
     // A server that doesn't answer may have placed an order. So the app looks again before it sends the user's next words.
     if (stored || canFollowUnseen) lostTurn = undefined
-    if (!stored || !endsWith(stored, turn.lastWords)) {
+    if (!stored || !isStored(turn, stored)) {
       const canFollow = hasNextWords && !lostTurn
       if (!canFollow && !(stored && turn.isHeard)) toast('AI响应失败，请稍后重试')
       takeBack(turn, wasShown)
