@@ -11,3 +11,9 @@ export function distanceBetween(a: Position, b: Position) {
 }
 
 export const distanceText = (km: number) => km < 1 ? `${Math.floor(km * 1000)}m` : `${km.toFixed(2)}km`
+
+/**
+ * Whether the position may be wrong by more than `metres`. Users can allow an app only their approximate position, which may be wrong by
+ * 2 km. An exact one is hardly ever wrong by more than 500 m.
+ */
+export const isRough = ({ accuracy }: Position, metres = 500) => (accuracy ?? 0) > metres
