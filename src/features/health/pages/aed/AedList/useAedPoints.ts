@@ -8,10 +8,13 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { loadCommunityFacts } from '@/services/session/houses'
 import { store } from '@/store'
 import { userKey } from '@/store/userKey'
+import { distanceBetween, isRough } from '@/utils/distance'
 import { locate } from '@/utils/permission/locationChecker'
 import { asList } from '@/utils/shapes'
 
 const minuteInMs = 60_000
+/** In metres. If the position may be wrong by more than this, another device may be the nearest one. */
+const greatestError = 200
 
 const placeOf = ({ longitude, latitude }: { longitude?: unknown, latitude?: unknown } = {}) => toPosition(longitude, latitude)
 const findCommunityPosition = async () => placeOf(store.currentCommunity) ?? placeOf(await quietly(loadCommunityFacts))
@@ -22,12 +25,22 @@ export function useAedPoints() {
   const points = shallowRef(asList<AedPoint>(getStorage(key)))
   /** "last" is the list that the phone stored at an earlier visit. */
   const shownList = ref<'last' | 'community' | 'phone'>('last')
-  const position = ref<'sought' | 'found' | 'missing'>('sought')
+  const position = ref<'sought' | 'found' | 'rough' | 'missing'>('sought')
   const isMeasured = ref(false)
   let measuredAt = 0
   const hasFailed = ref(false)
   const loading = ref(true)
   let latest = 0
+
+  let roughPosition: Position | undefined
+  let communityPosition: Position | undefined
+  /** If the position is rough, the user may be in their community. Then its list is the best one. */
+  function findBestList() {
+    const mayBeInCommunity = roughPosition && communityPosition
+      && isRough(roughPosition, distanceBetween(roughPosition, communityPosition) * 1000)
+    return mayBeInCommunity ? 'community' : 'phone'
+  }
+  const isBetterShown = (list: 'community' | 'phone') => list !== findBestList() && shownList.value === findBestList()
 
   async function load(isQuiet = false) {
     const run = ++latest
@@ -38,20 +51,29 @@ export function useAedPoints() {
     if (now() - measuredAt > minuteInMs) isMeasured.value = false
 
     async function show(from: 'community' | 'phone', place: Position) {
+      if (isBetterShown(from)) return
       const found = await (from === 'community' ? quietly(() => listAedPoints(place)) : listAedPoints(place))
-      if (run !== latest || (from === 'community' && shownList.value === 'phone')) return
+      if (run !== latest || isBetterShown(from)) return
       points.value = found
       shownList.value = from
-      isMeasured.value = from === 'phone'
+      isMeasured.value = from === 'phone' && !roughPosition
       measuredAt = now()
       setStorage(key, found)
     }
-    const communityList = shownList.value === 'phone'
-      ? undefined
-      : findCommunityPosition().then(place => place && show('community', place)).catch(() => {})
+    async function showCommunityList() {
+      communityPosition = await findCommunityPosition()
+      if (communityPosition) await show('community', communityPosition)
+    }
+    let communityList = shownList.value === 'phone' ? undefined : showCommunityList().catch(() => {})
     const phonePosition = await locate({ timeout: 6000 })
     if (run !== latest) return
-    position.value = phonePosition ? 'found' : 'missing'
+    roughPosition = phonePosition && isRough(phonePosition, greatestError) ? phonePosition : undefined
+    position.value = roughPosition ? 'rough' : phonePosition ? 'found' : 'missing'
+    if (roughPosition) {
+      // The list still shows the distances from an exact position, which was found less than a minute ago.
+      if (isMeasured.value) return void (loading.value = false)
+      communityList ??= showCommunityList().catch(() => {})
+    }
     if (phonePosition) {
       await show('phone', phonePosition).catch((error) => {
         if (isQuiet) hideFailure(error)
@@ -66,8 +88,13 @@ export function useAedPoints() {
 
   const note = computed(() => {
     if (!points.value.length || isMeasured.value) return ''
-    const shown = shownList.value === 'community' ? '以下为小区附近的设备' : '以下为上次查看的设备'
-    return `${hasFailed.value ? '查找失败' : { sought: '正在定位', found: '正在查找', missing: '未能定位' }[position.value]}，${shown}`
+    const shown = {
+      last: '以下为上次查看的设备',
+      community: '以下为小区附近的设备',
+      phone: position.value === 'rough' ? '以下设备可能不是最近的' : '以下为上次查看的设备',
+    }[shownList.value]
+    const state = { sought: '正在定位', found: '正在查找', rough: '定位不够精确', missing: '未能定位' }[position.value]
+    return `${hasFailed.value ? '查找失败' : state}，${shown}`
   })
 
   return {
