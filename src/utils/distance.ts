@@ -17,3 +17,10 @@ export const distanceText = (km: number) => km < 1 ? `${Math.floor(km * 1000)}m`
  * 2 km. An exact one is hardly ever wrong by more than 500 m.
  */
 export const isRough = ({ accuracy }: Position, metres = 500) => (accuracy ?? 0) > metres
+
+/** Tells users who may be at the right place why they seem to be outside its `range`, which is in metres. */
+export function explainDistance(found: Position, place: Position, range: number) {
+  if (!isRough(found, range) || distanceBetween(found, place) * 1000 <= range) return ''
+  const error = `定位不够精确，误差约${distanceText(found.accuracy! / 1000)}`
+  return isRough(found) ? `${error}，请确认手机设置中已允许使用精确位置` : error
+}
