@@ -211,7 +211,7 @@ export interface PushEvents {
 export interface Position {
   longitude: number
   latitude: number
-  /** In metres. */
+  /** In metres. Without it, the app takes the position for exact. */
   accuracy?: number
   /** Only some phones return an address. */
   address?: string

@@ -30,9 +30,10 @@ test('a participant checks in at the place of the activity, with a photo and the
   await tap('立即签到')
   await waitFor(() => dialogs().getByText('获取定位失败，请重试'))
 
-  here = { longitude: 120.22, latitude: 30.2084 }
+  here = { longitude: 120.22, latitude: 30.2084, accuracy: 2000 }
   await tap('立即签到')
   await waitFor(() => page().getByText('距活动地点 932m，200m 内可签到'))
+  page().getByText('定位不够精确，误差约2.00km，请确认手机设置中已允许使用精确位置')
   await send()
   await waitFor(() => dialogs().getByText('请上传签到照片'))
   await uploadPicture('here.png')

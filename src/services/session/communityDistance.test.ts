@@ -1,6 +1,7 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { tokenOf } from '../../../sandbox/world'
+import type { Position } from '@/platform/position'
 import './communityDistance' // loaded here, so that the first test doesn't reach its time limit
 
 const riverside = { longitude: 120.2103, latitude: 30.2084 }
@@ -12,7 +13,7 @@ async function start() {
   const { store } = await import('@/store')
   const { position } = await import('@/platform/position')
   const { modals, shownToast } = await import('@/platform/dialogs')
-  const locate = vi.fn(async () => riverside)
+  const locate = vi.fn(async (): Promise<Position> => riverside)
   position.replace({ isOn: async () => true, openSettings: async () => {}, locate })
   store.SET_token(tokenOf('13800000004'))
   return { match: matchNearestCommunity, store, locate, openModals: modals, shownToast }
@@ -50,6 +51,24 @@ test('if the position is unknown, the app offers the list of communities, but on
   locate.mockResolvedValue(riverside)
   await match()
   expect(locate).toHaveBeenCalledOnce()
+})
+
+test('with a rough position, the app offers a newcomer the list of communities, and nobody else another community', async () => {
+  const { match, store, locate, openModals } = await start()
+  locate.mockResolvedValue({ ...garden, accuracy: 2000 })
+  await match()
+  await waitFor(() => expect(openModals[0]?.options.text).toBe('定位不够精确，无法自动匹配附近小区，是否手动选择？'))
+  expect(store.currentCommunity).toEqual({})
+
+  const resident = await start()
+  await resident.store.ensureAccount()
+  resident.store.SET_currentCommunity({ id: '101' })
+  resident.locate.mockResolvedValue({ ...garden, accuracy: 2000 })
+  await resident.match()
+  expect(resident.openModals).toEqual([])
+  resident.locate.mockResolvedValue({ ...garden, accuracy: 30 })
+  void resident.match()
+  await waitFor(() => expect(resident.openModals[0]?.options.text).toMatch('是否切换到 金桂花园'))
 })
 
 test('in the native shell, who has a community and refuses their position sees one question, and none at the next start', async () => {

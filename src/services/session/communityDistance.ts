@@ -6,6 +6,7 @@ import { queueModal, homePath, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { host } from '@/platform/system'
 import { store } from '@/store'
+import { isRough } from '@/utils/distance'
 import { checkLocationService } from '@/utils/permission/locationChecker'
 import { findUserPosition } from '@/utils/permissionUtil'
 
@@ -14,7 +15,10 @@ const askedOnKey = 'community_switch_prompt'
 let running = false
 let givenUp = false
 
-async function offerManualChoice(text: string) {
+async function offerManualChoice(reason: string) {
+  if (store.currentCommunity.communityId) return
+  givenUp = true
+  const text = `${reason}，无法自动匹配附近小区，是否手动选择？`
   const answer = await queueModal(modal => modal({ title: '定位提示', text, confirmText: '手动选择' }), homePath)
   // The question disappeared before the user answered it, so the app may ask again.
   if (!answer) givenUp = false
@@ -25,8 +29,7 @@ async function findPosition() {
   const search = { page: homePath, withoutTap: true }
   if (!await checkLocationService(search)) {
     givenUp = true
-    if (!store.currentCommunity.communityId) void offerManualChoice('定位服务未开启，无法自动匹配附近小区，是否手动选择？')
-    return
+    return void offerManualChoice('定位服务未开启')
   }
   const found = await findUserPosition({
     title: '定位权限申请', content: '为了帮您选择最近的小区，我们需要获取您的定位权限', ...search,
@@ -34,7 +37,7 @@ async function findPosition() {
   if (found) return found
   givenUp = true
   if (host !== 'app') toast('获取定位失败，请检查定位权限')
-  if (!store.currentCommunity.communityId) void offerManualChoice('无法获取定位权限，无法自动匹配附近小区，是否手动选择？')
+  void offerManualChoice('无法获取定位权限')
 }
 
 const today = () => dayjs().format('YYYY-MM-DD')
@@ -53,7 +56,8 @@ async function match() {
   const isSameUser = createUserCheck()
   await store.ensureAccount()
   const found = await findPosition()
-  if (!found) return
+  if (!found || !isSameUser()) return
+  if (isRough(found)) return void offerManualChoice('定位不够精确')
   const [nearest] = await getCommunitiesByLatLng({
     addressLongitude: found.longitude, addressLatitude: found.latitude, communityName: '',
   }) ?? []

@@ -3,11 +3,11 @@ import { getAddressByLocation, searchAddress } from '@/api/address'
 import { useLoader } from '@/composables/useLoader'
 import { fullAddress } from '@/platform/map'
 import type { Position } from '@/platform/position'
-import { distanceBetween, distanceText } from '@/utils/distance'
+import { distanceBetween, distanceText, isRough } from '@/utils/distance'
 import { findUserPosition } from '@/utils/permissionUtil'
 
 function addDistance(from: Position | undefined, to: Position, text: string) {
-  const km = from ? distanceBetween(from, to) : NaN
+  const km = from && !isRough(from) ? distanceBetween(from, to) : NaN
   return Number.isNaN(km) ? text : `距您${distanceText(km)}|${text}`
 }
 
@@ -42,7 +42,7 @@ export function usePlaceSuggestions() {
       isLocating.value = true
       const position = await findUserPosition({ withoutTap }) || undefined
       if (position) phonePosition.value = position
-      void (position ? findPhonePlace(position) : Promise.resolve()).then(() => (isLocating.value = false))
+      void (position && !isRough(position) ? findPhonePlace(position) : Promise.resolve()).then(() => (isLocating.value = false))
       return position
     },
   }

@@ -1,8 +1,9 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { phoneMap } from '@/platform/map'
-import { topPage } from '@/platform/pages'
+import { refreshTopPage, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
+import { wait } from '@/platform/timers'
 import { firstAid } from '../../../../sandbox/features/health/firstAid'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
@@ -19,6 +20,7 @@ beforeAll(async () => {
 })
 beforeEach(() => position.replace({ isOn: async () => true, openSettings: async () => {}, locate: async () => here }))
 
+const highlighted = () => document.querySelector('.page.top .aed-item .van-button--normal')
 const names = () => page().getAllByRole('heading', { level: 3 }).map(({ textContent }) => textContent)
 
 test('from the health page, two taps show the way to the nearest defibrillator', async () => {
@@ -49,7 +51,6 @@ test('the articles show only after the trainings above them; if neither can be l
 })
 
 test('without a network no defibrillator is highlighted; when it is back, the page highlights the nearest one by itself', async () => {
-  const highlighted = () => document.querySelector('.page.top .aed-item .van-button--normal')
   await openApp(`${health}/aed/list`)
   await waitFor(() => expect(highlighted()).toBeTruthy())
   const reconnect = goOfflineAfter('/app/aedPoint/list')
@@ -73,6 +74,29 @@ test('without the phone\'s position, defibrillators near the community show; if 
   await openApp(`${health}/aed/list`)
   await page().findByText('未能定位，以下为上次查看的设备')
   expect(names()[0]).toMatch(/^江畔云庭/)
+})
+
+test.each([
+  ['in the user\'s community', { ...here, accuracy: 2000 }, '以下为小区附近的设备', /^江畔云庭/],
+  ['far away', { longitude: 120.1312, latitude: 30.29, accuracy: 2000 }, '以下设备可能不是最近的', /^翠湖新邨/],
+])('with a rough position that may be %s, no defibrillator is shown as the nearest', async (_where, found, note, first) => {
+  position.replace({ isOn: async () => true, openSettings: async () => {}, locate: async () => found })
+  await openApp(`${health}/aed/list`)
+  await page().findByText(`定位不够精确，${note}`)
+  await waitFor(() => expect(names()[0]).toMatch(first))
+  expect(names()[0]).not.toMatch(/\dk?m$/)
+  expect(highlighted()).toBeNull()
+})
+
+test('the nearest defibrillator stays highlighted if the phone knows its position only roughly a moment later', async () => {
+  await openApp(`${health}/aed/list`)
+  await waitFor(() => expect(highlighted()).toBeTruthy())
+  const locate = vi.fn(async () => ({ ...here, accuracy: 2000 }))
+  position.replace({ isOn: async () => true, openSettings: async () => {}, locate })
+  refreshTopPage()
+  await waitFor(() => expect(locate).toHaveBeenCalled())
+  await wait(300)
+  expect(highlighted()).toBeTruthy()
 })
 
 test('if the answer to a sign-up gets lost, the user is signed up only once, and can cancel it', async () => {

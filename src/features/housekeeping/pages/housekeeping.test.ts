@@ -27,9 +27,9 @@ const press = async (button: string, order: StoredServiceOrder) =>
   fireEvent.click(within(await cardOf(order, button)).getByRole('button', { name: button }))
 const place = sandbox.world.communities[0]
 /** `north` is in metres. */
-const standAt = (north: number) => position.replace({
+const standAt = (north: number, accuracy?: number) => position.replace({
   isOn: async () => true, openSettings: async () => {},
-  locate: async () => ({ longitude: Number(place.longitude), latitude: Number(place.latitude) + north / 111195 }),
+  locate: async () => ({ longitude: Number(place.longitude), latitude: Number(place.latitude) + north / 111195, accuracy }),
 })
 
 beforeAll(async () => {
@@ -231,6 +231,20 @@ test.each([[98, '0'], [101, '1']])('more than 100 m from the door, clocking in n
   await page().findByText('打卡时间：2026-01-01 08:00:07')
   const [log] = checkLogs.splice(0)
   expect(log).toMatchObject({ exceptionType, status: exceptionType, checkAddress: expect.stringContaining('江畔云庭') })
+})
+
+test('a worker who seems to be too far from the door is told if only the position is rough', async () => {
+  const order = orderOf('3', '2')
+  order.appointmentTime = `${dayjs().format('YYYY-MM-DD')} 00:00-24:00`
+  standAt(400, 300)
+  await openApp(`${list}?appointmentStatus=1`)
+  await press('立即签到', order)
+  await page().findByText('地址异常：当前定位不在签到范围内')
+  page().getByText('定位不够精确，误差约300m')
+  standAt(400, 60)
+  fireEvent.click(page().getByRole('button', { name: '重新定位' }))
+  await waitFor(() => expect(page().queryByText(/^定位不够精确/)).toBeNull())
+  page().getByText('地址异常：当前定位不在签到范围内')
 })
 
 test('without a signal, a clock-in waits for the network, and keeps the time and the place of its tap', async () => {

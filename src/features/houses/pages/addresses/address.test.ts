@@ -109,6 +109,15 @@ test('if the phone has no position, the user can type an address, which then has
   expect(await loadStored()).toContainEqual(expect.objectContaining({ address: '城西路9号', ...noPosition }))
 })
 
+test('if the phone knows its position only roughly, the page doesn\'t offer the address there', async () => {
+  const locate = () => wait(300).then(() => ({ longitude: 120.2241, latitude: 30.2019, accuracy: 2000 }))
+  position.replace({ isOn: async () => true, openSettings: async () => {}, locate })
+  await openApp('/pagesSub/address/address-add')
+  await page().findByText('正在查找您的位置…')
+  await waitFor(() => expect(page().queryByText('正在查找您的位置…')).toBeNull())
+  expect(page().queryByText(/金桂花园/)).toBeNull()
+})
+
 test('in the assistant\'s form, who gives up waiting for the map\'s places can type the address', async () => {
   for (const call of ['geocode/regeo', 'getAddressByLocation']) delayAnswers(call)
   await openApp('/pagesSub/aiCorvi/ai-address-add')

@@ -2,14 +2,14 @@ import { waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { modals } from '@/platform/dialogs'
 import { push, topPage } from '@/platform/pages'
-import { position } from '@/platform/position'
+import { position, type Position } from '@/platform/position'
 import { matchNearestCommunity } from '@/services/session/communityDistance'
 import { store } from '@/store'
 import { getLocalCurrentHouse, setLocalCurrentHouse } from '@/store/localSession'
 import { openApp, page, signIn, tap, type } from '../../../../../test/app'
 
 const riverside = { longitude: 120.2103, latitude: 30.2084 }
-const locate = vi.fn(async () => riverside)
+const locate = vi.fn(async (): Promise<Position> => riverside)
 
 async function openPicker(phone: string) {
   await openApp()
@@ -52,7 +52,7 @@ test('the phone stores the house that the user has chosen last in any browser ta
   expect(getLocalCurrentHouse()).toEqual({})
 })
 
-test('if the phone couldn\'t find its position, it tries again only when the user taps the button', async () => {
+test('if the phone couldn\'t find its position, it tries again only when the user taps the button; a rough one names no community', async () => {
   locate.mockRejectedValue(new Error('timeout'))
   await openPicker('13800000003')
   await waitFor(() => page().getByText('待审核'))
@@ -63,4 +63,7 @@ test('if the phone couldn\'t find its position, it tries again only when the use
   modals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
   await tap('重新定位')
   await waitFor(() => page().getAllByText(/km$/))
+  locate.mockResolvedValueOnce({ ...riverside, accuracy: 2000 })
+  await tap('重新定位')
+  await page().findByText('定位不够精确')
 })

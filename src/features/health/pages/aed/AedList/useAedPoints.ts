@@ -8,13 +8,21 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { loadCommunityFacts } from '@/services/session/houses'
 import { store } from '@/store'
 import { userKey } from '@/store/userKey'
+import { distanceBetween, isRough } from '@/utils/distance'
 import { locate } from '@/utils/permission/locationChecker'
 import { asList } from '@/utils/shapes'
 
 const minuteInMs = 60_000
+/** In metres. If the position may be wrong by more than this, another device may be the nearest one. */
+const greatestError = 200
 
 const placeOf = ({ longitude, latitude }: { longitude?: unknown, latitude?: unknown } = {}) => toPosition(longitude, latitude)
 const findCommunityPosition = async () => placeOf(store.currentCommunity) ?? placeOf(await quietly(loadCommunityFacts))
+/** Returns the community's position if the phone may be there, because its own position is rough. */
+async function findCommunityAround(found: Position) {
+  const community = await findCommunityPosition().catch(() => undefined)
+  return community && isRough(found, distanceBetween(found, community) * 1000) ? community : undefined
+}
 
 /** Finding the phone's position takes too long in an emergency, so the stored list shows first. */
 export function useAedPoints() {
@@ -22,7 +30,7 @@ export function useAedPoints() {
   const points = shallowRef(asList<AedPoint>(getStorage(key)))
   /** "last" is the list that the phone stored at an earlier visit. */
   const shownList = ref<'last' | 'community' | 'phone'>('last')
-  const position = ref<'sought' | 'found' | 'missing'>('sought')
+  const position = ref<'sought' | 'found' | 'rough' | 'missing'>('sought')
   const isMeasured = ref(false)
   let measuredAt = 0
   const hasFailed = ref(false)
@@ -40,10 +48,10 @@ export function useAedPoints() {
 
     async function show(from: 'community' | 'phone', place: Position) {
       const found = await (from === 'community' ? quietly(() => listAedPoints(place)) : listAedPoints(place))
-      if (run !== latest || (from === 'community' && shownList.value === 'phone')) return
+      if (run !== latest || (from === 'community' && shownList.value === 'phone' && position.value !== 'rough')) return
       points.value = found
       shownList.value = from
-      isMeasured.value = from === 'phone'
+      isMeasured.value = from === 'phone' && position.value === 'found'
       measuredAt = now()
       setStorage(key, found)
     }
@@ -52,13 +60,19 @@ export function useAedPoints() {
       : findCommunityPosition().then(place => place && show('community', place)).catch(() => {})
     const phonePosition = await locate({ timeout: 6000 })
     if (run !== latest) return
-    position.value = phonePosition ? 'found' : 'missing'
-    if (phonePosition) {
-      await show('phone', phonePosition).catch((error) => {
+    const isInexact = phonePosition && isRough(phonePosition, greatestError)
+    position.value = isInexact ? 'rough' : phonePosition ? 'found' : 'missing'
+    // The list still shows the distances from an exact position, which was found less than a minute ago.
+    if (isInexact && isMeasured.value) return void (loading.value = false)
+    if (isInexact) await communityList
+    const community = isInexact ? await findCommunityAround(phonePosition) : undefined
+    if (run !== latest) return
+    if (phonePosition && !(community && shownList.value === 'community')) {
+      await (community ? show('community', community) : show('phone', phonePosition)).catch((error) => {
         if (hidesFailures) hideFailure(error)
         hasFailed.value = run === latest
       })
-    } else if (!hidesFailures) toast('获取定位失败，请检查定位权限')
+    } else if (!phonePosition && !hidesFailures) toast('获取定位失败，请检查定位权限')
     await communityList
     if (run !== latest) return
     if (!phonePosition || hasFailed.value) isMeasured.value = false
@@ -67,8 +81,13 @@ export function useAedPoints() {
 
   const note = computed(() => {
     if (!points.value.length || isMeasured.value) return ''
-    const shown = shownList.value === 'community' ? '以下为小区附近的设备' : '以下为上次查看的设备'
-    return `${hasFailed.value ? '查找失败' : { sought: '正在定位', found: '正在查找', missing: '未能定位' }[position.value]}，${shown}`
+    const shown = {
+      last: '以下为上次查看的设备',
+      community: '以下为小区附近的设备',
+      phone: position.value === 'rough' ? '以下设备可能不是最近的' : '以下为上次查看的设备',
+    }[shownList.value]
+    const state = { sought: '正在定位', found: '正在查找', rough: '定位不够精确', missing: '未能定位' }[position.value]
+    return `${hasFailed.value ? '查找失败' : state}，${shown}`
   })
 
   return {
