@@ -185,6 +185,11 @@ const welmo = {
       ':matches(NewExpression, CallExpression)[callee.name=Date], MemberExpression[object.name=Date]',
       'The phone\'s own: use now(), dayjs or useToday, and performance.now() for a span within one run.',
     ),
+    // `??=` and `||=` read the value before they wait for the answer.
+    'late-default': forbid(
+      'AssignmentExpression[operator=/^(\\?\\?|\\|\\|)=$/][left.property.name="value"]:has(AwaitExpression)',
+      'The user may have chosen something meanwhile: wait first, then assign.',
+    ),
     // Vant's own `required` accepts a text that consists only of spaces.
     'required': forbid(
       'ObjectExpression:has(> Property[key.name="required"]):has(> Property[key.name="message"])',
@@ -231,7 +236,7 @@ export default tseslint.config(
   {
     files: ['src/{features,components,composables}/**'],
     ignores: ['**/*.test.ts'],
-    rules: { 'welmo/no-late-navigation': 'error', 'welmo/take-latest': 'error' },
+    rules: { 'welmo/no-late-navigation': 'error', 'welmo/take-latest': 'error', 'welmo/late-default': 'error' },
   },
   knownToBrowsers,
   oneClock,

@@ -38,6 +38,7 @@ it.each([
   [pageFile, script('async function open() {\n  await pay()\n  push(\'/pages/home/home\')\n}'), 'The user may have left'],
   [pageFile, script('const open = () => pay().then(() => push(\'/pages/home/home\'))'), 'The user may have left'],
   [pageFile, script('const open = () => pay().then(back)'), 'The user may have left'],
+  [pageFile, script('async function load() {\n  address.value ??= await findDefault()\n}'), 'wait first'],
 
   ['sandbox/some.ts', 'export const some = { a: 1, a: 2 }', 'Duplicate key'],
   [pageFile, template('<div v-html="text" />'), '\'v-html\''],

@@ -1,4 +1,4 @@
-import { expect, topPage, signInAs, swipeLeft, test } from './app.ts'
+import { expect, readingTime, topPage, signInAs, swipeLeft, test } from './app.ts'
 
 test('a user drags the map to choose a new address, and deletes the address after a swipe', async ({ page }) => {
   await signInAs(page, '13800000003')
@@ -32,6 +32,35 @@ test('a user drags the map to choose a new address, and deletes the address afte
   await row.getByRole('button', { name: '删除' }).click()
   await page.getByRole('button', { name: '确定' }).last().click()
   await expect(top.getByText('暂无收货地址')).toBeVisible()
+})
+
+test('the map stays where the user drags it, even if the phone finds its position meanwhile', async ({ page }) => {
+  await page.addInitScript(() => {
+    const { geolocation } = navigator
+    const find = geolocation.getCurrentPosition.bind(geolocation)
+    let dragged: Promise<unknown> | undefined
+    geolocation.getCurrentPosition = (...given) => {
+      dragged ??= new Promise(resolve => window.addEventListener('mousedown', () => setTimeout(resolve, 500)))
+      void dragged.then(() => find(...given))
+    }
+  })
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesOrder/pay/addAddress')
+  await topPage(page).getByPlaceholder('请选择位置').click()
+  const map = page.getByRole('dialog', { name: '选择位置' })
+  await expect(map.locator('.leaflet-tile-loaded').first()).toBeVisible()
+  await page.waitForTimeout(readingTime)
+  await page.mouse.move(300, 200)
+  await page.mouse.down()
+  await page.mouse.move(200, 200, { steps: 5 })
+  await map.locator('.map-phone').waitFor({ state: 'attached' })
+  await page.mouse.move(100, 200, { steps: 5 })
+  await page.mouse.up()
+  await page.waitForTimeout(readingTime)
+  const pinned = map.locator('li').first()
+  const chosen = await pinned.innerText()
+  await map.getByRole('button', { name: '我的位置' }).click()
+  await expect(pinned).not.toHaveText(chosen, { useInnerText: true })
 })
 
 test('the assistant gets the address that it has asked for, even after a reload and without a map', async ({ page }) => {

@@ -44,7 +44,14 @@ function drawCircle({ radius, color = '#3c9cff', fillColor = `${color}26`, strok
   return circle(toLatLng(position), { radius, color, fillColor, fillOpacity: 1, weight: strokeWidth, interactive: false })
 }
 
-export function drawMap(element: HTMLElement, centre: Position, zoom: number, onMove: (centre: Position) => void) {
+interface MapListeners {
+  /** The user begins to drag the map. */
+  onGrab: () => void
+  /** The user has moved the map. */
+  onMove: (centre: Position) => void
+}
+
+export function drawMap(element: HTMLElement, centre: Position, zoom: number, { onGrab, onMove }: MapListeners) {
   const map = createMap(element, {
     center: toLatLng(centre),
     zoom,
@@ -61,7 +68,10 @@ export function drawMap(element: HTMLElement, centre: Position, zoom: number, on
 
   // The map also moves when the app changes its centre, but only moves by the user are reported.
   let isDragged = false
-  map.on('dragstart', () => (isDragged = true))
+  map.on('dragstart', () => {
+    isDragged = true
+    onGrab()
+  })
   map.on('moveend', () => {
     if (!isDragged) return
     isDragged = false
@@ -72,7 +82,10 @@ export function drawMap(element: HTMLElement, centre: Position, zoom: number, on
   sizeObserver.observe(element)
 
   return {
-    move: (centre: Position, zoom = map.getZoom()) => void map.setView(toLatLng(centre), zoom),
+    move(centre: Position, zoom = map.getZoom()) {
+      isDragged = false // After a quick drag, the map may still be gliding.
+      map.setView(toLatLng(centre), zoom)
+    },
 
     show(markers: MapMarker[], circles: MapCircle[], position?: Position) {
       drawings.clearLayers()

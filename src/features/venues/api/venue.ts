@@ -230,9 +230,16 @@ export const verifyTypedReservation = (kind: ReservationKind, encryptedId: strin
 export const dayKinds = { workday: 1, holiday: 2, workingWeekend: 3 } as const
 export type DayKind = typeof dayKinds[keyof typeof dayKinds]
 
-/** If the server doesn't know the day, the day counts as a workday. */
+const knownDays = new Map<string, DayKind>()
+
+/**
+ * A day that the server doesn't know counts as a workday. If the answer is missing, a known day keeps its kind, because the user may have
+ * chosen a package that is sold only on such days.
+ */
 export async function getDayKind(date: string): Promise<DayKind> {
   const asked = requestData<{ status?: string }>({ url: '/app/calendar/getInfoBydate', params: { date }, quiet: true })
   const answer = await asked.catch(() => null)
-  return Object.values(dayKinds).find(kind => kind === Number(answer?.status)) ?? dayKinds.workday
+  const kind = Object.values(dayKinds).find(kind => kind === Number(answer?.status))
+  if (kind) knownDays.set(date, kind)
+  return knownDays.get(date) ?? dayKinds.workday
 }

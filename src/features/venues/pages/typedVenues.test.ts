@@ -395,6 +395,19 @@ test('a booking is free only if the server says that its price is 0, and without
   expect(made()[0]).toMatchObject({ newVenueName: '居民议事厅', status: '2', amount: 0 })
 })
 
+test('a package for holidays stays chosen if the user looks into another app and the kind of the day is lost then', async () => {
+  await open('邻里会客厅')
+  await tap(holiday)
+  await tap(/周末生日会/)
+  await page().findByText('228.00元')
+  const lost = loseAnswers('/calendar/getInfoBydate', 1)
+  lifecycle.emit('hide')
+  lifecycle.emit('show')
+  await lost
+  await wait(500)
+  page().getByText('228.00元')
+})
+
 test('until the server answers, the page shows no price and doesn\'t say that there are no coupons, and the user can\'t book', async () => {
   for (const path of ['/app/calendar/getInfoBydate', '/app/coupon/my/availableCount']) sandbox.get(path, () => new Promise(() => {}))
   for (const name of ['私享厨房·望江间', '邻里会客厅']) {

@@ -4,7 +4,7 @@ import type { UserAddress } from '@/api/address'
 import { appEvents } from '@/platform/appEvents'
 import { phoneMap } from '@/platform/map'
 import { back, push } from '@/platform/pages'
-import { position } from '@/platform/position'
+import { position, type Position } from '@/platform/position'
 import { wait } from '@/platform/timers'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
@@ -130,6 +130,23 @@ test('in the assistant\'s form, who gives up waiting for the map\'s places can t
   }
   await type(/请输入或点击/, '城西路9号')
   await page().findByDisplayValue('城西路9号')
+})
+
+test('if the phone finds its position late, the map stays at the place that the user has chosen', async () => {
+  let findPhone = () => {}
+  const located = new Promise<Position>(resolve => (findPhone = () => resolve({ longitude: 120.2103, latitude: 30.2084 })))
+  position.replace({ isOn: async () => true, openSettings: async () => {}, locate: () => located })
+  await openApp('/pagesSub/address/address-add')
+  fireEvent.click(await page().findByLabelText('在地图上选择'))
+  const map = within(await dialogs().findByLabelText('选择位置'))
+  fireEvent.input(map.getByPlaceholderText('搜索地点'), { target: { value: '金桂' } })
+  await tap('金桂花园', () => map)
+  await tap('确定', () => map)
+  const pin = await page().findByAltText(/金桂花园$/)
+  const { cssText } = pin.style
+  findPhone()
+  await waitFor(() => expect(document.querySelector('.page.top .map-phone')).toBeTruthy())
+  expect(page().getByAltText(/金桂花园$/).style.cssText).toBe(cssText)
 })
 
 test('a typed address has no coordinates, even if the phone knows its position', async () => {

@@ -254,6 +254,22 @@ test('if the coupons load late, their sheet doesn\'t cover another one', async (
   expect(page().queryByText('选择优惠券')).toBeNull()
 })
 
+test('a coupon that the user chooses after a refused order stays, even if the check of the former coupon answers late', async () => {
+  await book()
+  await tap('不使用优惠券')
+  await tap('新邻居见面礼')
+  visits.set(`${day} ${service.id}13`, 3)
+  const letThrough = delayAnswers('/userOrder/availableCoupons', 1)
+  fireEvent.click(await payButton('123.00'))
+  await dialogs().findByText(refusalPattern('该时段已约满，请重新选择上门时间'))
+  await tap('优惠券')
+  await tap('家政保洁满减券')
+  await payButton('108.00')
+  letThrough()
+  await wait(500)
+  await payButton('108.00')
+})
+
 test('if an earlier order is found to be paid while the app loads it, no second order is made', async () => {
   await book()
   const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!

@@ -1,8 +1,9 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { listUserAddressManage } from '@/api/address'
 import { phoneMap } from '@/platform/map'
 import { back, pageStack } from '@/platform/pages'
+import { position, type Position } from '@/platform/position'
 import { wait } from '@/platform/timers'
 import { noteUserAnswer } from '@/utils/permission/refusals'
 import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
@@ -99,20 +100,23 @@ test('the address of a visit can be saved only with a place on the map', async (
   phoneMap.replace(undefined)
 })
 
-test('without the map\'s search, the user still finds the address of a visit, and sees that a slow server is saving it', async () => {
+test('without the map\'s search and before the phone\'s position, the user finds an address, and sees that a slow server is saving it', async () => {
   for (const search of ['/geocode/regeo', '/place/around']) loseAnswers(search, Infinity)
+  let findPhone!: (found: Position) => void
+  position.replace({ isOn: async () => true, openSettings: async () => {}, locate: () => new Promise(resolve => (findPhone = resolve)) })
+  onTestFinished(() => position.replace(undefined))
   await openApp('/pagesOrder/pay/addAddress')
   await type('请输入收货人姓名', '李想')
   await type('请输入联系电话', '13912345678')
   page().getByPlaceholderText('请选择位置').click()
   const map = within(await dialogs().findByLabelText('选择位置'))
-  // When the map moves to the phone's position, it forgets the keyword.
-  await waitFor(() => expect(document.querySelector('.map-phone')).toBeTruthy())
   const search = (keyword: string) => fireEvent.input(map.getByPlaceholderText('搜索地点'), { target: { value: keyword } })
   search('没有这个地方')
   await waitFor(() => expect(map.getByText('未找到相关地点').parentElement!.querySelector('.empty-sign svg')).toBeTruthy())
   search('金桂花园')
   await tap('金桂花园', () => map)
+  findPhone({ longitude: 120.2058, latitude: 30.2108 })
+  await waitFor(() => expect(document.querySelector('.map-phone')).toBeTruthy())
   const letThrough = delayAnswers('/getAddressByLocation')
   await tap('确定', () => map)
   await page().findByDisplayValue('金桂花园')

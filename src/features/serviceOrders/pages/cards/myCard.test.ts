@@ -6,7 +6,7 @@ import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrder
 import { serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
 import { dialogs, awaitNetworkError, ageLostAnswer, moveClock, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
-import { goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
+import { delayAnswers, goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { validityOf } from './MyCards/validityOf'
 
 const orders = serviceOrdersOf(sandbox.world)
@@ -45,6 +45,19 @@ test('when a visit is booked with a card, the card has one use less, and the vis
   await waitFor(() => page().getByText('剩余3次'))
   expect([orders.length - before, orders[0].realMoney, orders[0].appointmentStatus]).toEqual([1, 0, '2'])
   expect(cardsOf(sandbox.world).find(({ id }) => id === '885')!.used).toEqual({ 日常保洁: 3 })
+})
+
+test('the default address doesn\'t replace the one that the user has chosen while the page was still loading it', async () => {
+  await openApp('/pagesOrder/myCard/detail?id=885')
+  const letThrough = delayAnswers('/userAddressManage/list', 1)
+  fireEvent.click((await page().findAllByText('立即预约'))[0])
+  await awaitPage('pagesOrder/cardPay/index')
+  await tap('请选择服务地址')
+  await tap(/云帆大厦/)
+  await waitFor(() => expect(page().queryByText('请选择服务地址')).toBeNull())
+  letThrough()
+  await page().findByRole('button', { name: '选择上门时间' })
+  page().getByText(/云帆大厦/)
 })
 
 test('if the app reloads right after a booking, the form doesn\'t show the booked time again', async () => {
