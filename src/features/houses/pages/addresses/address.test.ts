@@ -109,13 +109,17 @@ test('if the phone has no position, the user can type an address, which then has
   expect(await loadStored()).toContainEqual(expect.objectContaining({ address: '城西路9号', ...noPosition }))
 })
 
-test('if the phone knows its position only roughly, the page doesn\'t offer the address there', async () => {
+test('if the phone knows its position only roughly, neither the page nor the map proposes the address there', async () => {
   const locate = () => wait(300).then(() => ({ longitude: 120.2241, latitude: 30.2019, accuracy: 2000 }))
   position.replace({ isOn: async () => true, openSettings: async () => {}, locate })
   await openApp('/pagesSub/address/address-add')
   await page().findByText('正在查找您的位置…')
   await waitFor(() => expect(page().queryByText('正在查找您的位置…')).toBeNull())
   expect(page().queryByText(/金桂花园/)).toBeNull()
+  fireEvent.click(await page().findByLabelText('在地图上选择'))
+  const map = within(await dialogs().findByLabelText('选择位置'))
+  await map.findByText('金桂花园')
+  expect(map.getByRole<HTMLButtonElement>('button', { name: '确定' }).disabled).toBe(true)
 })
 
 test('in the assistant\'s form, who gives up waiting for the map\'s places can type the address', async () => {
