@@ -94,6 +94,22 @@ test.describe('a browser', () => {
     await expect.poll(() => opened).toEqual([expect.stringMatching(/^alipays:/)])
   })
 
+  test('shows the number if the device can\'t call, but not to who comes back from a call', async ({ page }) => {
+    const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await signInAs(page, '13800000005')
+    await page.goto('/#/pagesneighborhood/cornerShop/detail?id=s1')
+    const number = page.getByRole('dialog', { name: '057186660201' })
+    await topPage(page).getByLabel('拨打电话').click()
+    await comeBack()
+    await page.waitForTimeout(4500)
+    await expect(number).toBeHidden()
+    await topPage(page).getByLabel('拨打电话').click()
+    await expect(number.getByRole('button', { name: '复制' })).toBeVisible()
+    // The phone was only slow.
+    await comeBack()
+    await expect(number).toBeHidden()
+  })
+
   test('opens the chat with the service at its web address', async ({ page, context }) => {
     await context.route('https://work.weixin.qq.com/**', route => route.fulfill({ body: '' }))
     await signInAs(page, '13800000001')

@@ -2,6 +2,19 @@ import { allBillsOf } from '../sandbox/features/fees/propertyFees.ts'
 import { createTouchTap, expect, readingTime, signInAs, test, topPage, withoutReminder } from './app.ts'
 import { translateLike } from './translator.ts'
 
+for (const browser of ['chrome', 'late chrome', 'safari'] as const) {
+  test(`the tiles of the home say what they open if ${browser} translates the app`, async ({ page }) => {
+    await translateLike(page, browser)
+    await signInAs(page, '13800000001')
+    await withoutReminder(page, '1')
+    await page.goto('/')
+    const top = topPage(page)
+    await expect(top.getByText('政务服务')).toBeVisible()
+    await page.waitForTimeout(readingTime)
+    await expect(top.getByText('健康膳食')).toBeVisible()
+  })
+}
+
 for (const browser of ['chrome', 'safari'] as const) {
   test(`staff and elders get what they read if ${browser} translates the app`, async ({ page }) => {
     await translateLike(page, browser)
@@ -34,11 +47,6 @@ for (const browser of ['chrome', 'safari'] as const) {
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
     const top = topPage(page)
-    await page.goto('/')
-    await expect(top.getByText('政务服务')).toBeVisible()
-    await page.waitForTimeout(readingTime)
-    await expect(top.getByText('健康膳食')).toBeVisible()
-
     await page.goto('/#/pagesneighborhood/points/index')
     await expect(top).toContainText('1260')
     await page.waitForTimeout(readingTime)

@@ -1,21 +1,50 @@
 import { copyText } from './clipboard'
-import { modal, toast } from './dialogs'
+import { closeModals, modal, toast } from './dialogs'
+import { untilUserReturns } from './lifecycle'
+import { createPageCheck } from './pages/openPages'
 import { mayOpenApp } from './secondTap'
 import { canSimulate, defineService } from './service'
-import { os } from './system'
+import { isInWeixin, os } from './system'
 
 export interface Phone {
   dial: (number: string) => Promise<unknown>
 }
 
 const openDialler = (number: string) => void (location.href = `tel:${number.replaceAll('#', '%23')}`)
-const dialler: Phone = {
-  dial: async number => await mayOpenApp({ text: `将拨打 ${number}`, confirmText: '拨打' }) && openDialler(number),
+
+async function showNumber(number: string, isDue?: () => boolean) {
+  const options = { title: number, text: '如果这台设备不能拨打，请使用其他电话', confirmText: '复制', cancelText: '关闭' }
+  const { confirm } = await modal(options, isDue)
+  if (confirm) await copyText(number)
 }
 
-async function showNumber(number: string) {
-  const { confirm } = await modal({ title: number, text: '如果电脑不能拨打，请使用手机', confirmText: '复制', cancelText: '关闭' })
-  if (confirm) await copyText(number)
+/** What the user has tried to call while the app still waits for the phone. */
+let latestCall: { number: string, isOnTop: () => boolean } | undefined
+
+/** Many tablets can't call, and Android doesn't tell the app. */
+async function showNumberIfNothingOpens(number: string) {
+  const isWaiting = Boolean(latestCall)
+  latestCall = { number, isOnTop: createPageCheck() }
+  if (isWaiting) return
+  const hadFocus = document.hasFocus()
+  const hasLeft = await untilUserReturns(4000)
+  const call = latestCall
+  latestCall = undefined
+  // If the phone asks which app or SIM card should call, our app stays visible, but loses the focus.
+  if (hasLeft || document.hasFocus() !== hadFocus || !call.isOnTop()) return
+  const isDue = () => true
+  void showNumber(call.number, isDue)
+  // Perhaps the phone was only slow. Who comes back from the call doesn't need the number any more.
+  if (await untilUserReturns()) closeModals(isDue)
+}
+
+const dialler: Phone = {
+  async dial(number) {
+    if (!await mayOpenApp({ text: `将拨打 ${number}`, confirmText: '拨打' })) return
+    openDialler(number)
+    // iPhones and WeChat show the number themselves, while the app stays in front.
+    if (os !== 'ios' && !isInWeixin) void showNumberIfNothingOpens(number)
+  },
 }
 
 /** Most computers can't call, so the user also sees the number. */

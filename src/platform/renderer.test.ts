@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { h, nextTick, reactive } from 'vue'
 import { createApp, mountApp } from './renderer'
 
@@ -35,6 +35,22 @@ test('Chrome, which translates each text node once and late, gets new nodes for 
   state.replaceWith('Unpaid')
   expect(text.textContent).toBe('保洁已支付')
   expect([...text.childNodes]).not.toContain(name)
+})
+
+test.each([
+  ['returns if the translation of the old one comes late', 9000, '保洁已支付'],
+  ['stays translated later', 11_000, '保洁Paid'],
+])('before Chrome marks the page, a new text %s', async (_, ms, shown) => {
+  const { order, text } = await showOrder()
+  vi.useFakeTimers()
+  order.state = '已支付'
+  await nextTick()
+  await vi.advanceTimersByTimeAsync(ms)
+  document.documentElement.classList.add('translated-ltr')
+  onTestFinished(() => document.documentElement.classList.remove('translated-ltr'))
+  text.lastChild!.replaceWith('Paid')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(text.textContent).toBe(shown)
 })
 
 test('what an extension has added and removed doesn\'t return', async () => {

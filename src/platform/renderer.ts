@@ -6,6 +6,9 @@ import { createRenderer, nodeOps, patchProp, type App } from 'vue'
  *
  * Chrome translates each text node only once, and its translation may come after the text has changed. So while it translates, copies take
  * the place of the texts that have changed or returned. Vue keeps its own texts, as if Chrome had put the copies there.
+ *
+ * Perhaps Chrome marks the page only with its first translations. Until then, nothing tells that Chrome has read the texts. So if a
+ * translation takes the place of a text that has just changed, the new text returns.
  */
 
 /** What Vue has put into the elements that others have changed since. */
@@ -14,8 +17,10 @@ const ownChildren = new WeakMap<Node, Node[]>()
 const ownParents = new WeakMap<Node, Node>()
 
 let isVueAtWork = false
-let isTranslatedByChrome = false
-const textsToCopy = new Set<Node>()
+/** The texts that have changed or returned in this update. */
+let newTexts: Node[] = []
+/** Those of the last ten seconds, one list for each update. Chrome may still bring translations of what these texts said before. */
+const recentTexts = new Set<Node[]>()
 const observer = new MutationObserver(changes => isVueAtWork || noteChanges(changes))
 
 function noteChanges(changes: MutationRecord[]) {
@@ -27,6 +32,12 @@ function noteChanges(changes: MutationRecord[]) {
     elements.set(target, children)
   }
   elements.forEach(keepChildren)
+  if (recentTexts.size && isMarkedByChrome()) returnRecentTexts(changes)
+}
+
+function returnRecentTexts(changes: MutationRecord[]) {
+  const texts = new Set([...recentTexts].flat())
+  for (const { removedNodes } of changes) for (const node of removedNodes) if (texts.has(node)) restoreChildren(findParent(node))
 }
 
 function keepChildren(children: Node[], element: Node) {
@@ -41,18 +52,26 @@ function replaceByCopy(text: Node) {
   parent.replaceChild(text.cloneNode(), text)
 }
 
+const isMarkedByChrome = () => document.documentElement.className.includes('translated-')
+
+function endUpdate() {
+  const texts = newTexts
+  newTexts = []
+  if (isMarkedByChrome()) texts.forEach(replaceByCopy)
+  else if (texts.length) {
+    recentTexts.add(texts)
+    setTimeout(() => recentTexts.delete(texts), 10_000)
+  }
+  observer.takeRecords()
+  isVueAtWork = false
+}
+
 /** Vue makes all changes of an update without a pause, so nobody else's are among them. */
 function startUpdate() {
   if (isVueAtWork) return
-  noteChanges(observer.takeRecords())
   isVueAtWork = true
-  isTranslatedByChrome = document.documentElement.className.includes('translated-')
-  queueMicrotask(() => {
-    textsToCopy.forEach(replaceByCopy)
-    textsToCopy.clear()
-    observer.takeRecords()
-    isVueAtWork = false
-  })
+  queueMicrotask(endUpdate)
+  noteChanges(observer.takeRecords())
 }
 
 function findParent(node: Node) {
@@ -70,7 +89,7 @@ function restoreChildren(parent: Node | null) {
   children.reduceRight<Node | null>((next, node) => {
     if (node.parentNode !== parent) {
       parent.insertBefore(node, next)
-      if (isTranslatedByChrome && node instanceof Text) textsToCopy.add(node)
+      if (node instanceof Text) newTexts.push(node)
     }
     return node
   }, null)
@@ -96,7 +115,7 @@ export const { createApp } = createRenderer<Node, Element>({
   setText(node, text) {
     restoreChildren(findParent(node))
     nodeOps.setText(node, text)
-    if (isTranslatedByChrome) textsToCopy.add(node)
+    newTexts.push(node)
   },
   setElementText(element, text) {
     restoreChildren(element)
