@@ -26,7 +26,11 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
     const blocked: string[] = []
     context.on('console', line => line.text().includes('Content Security Policy') && blocked.push(line.text()))
     await use(context)
-    for (const other of browser.contexts()) if (other !== context) await other.close()
+    for (const each of browser.contexts()) {
+      // The app may still make calls that the test answers, and these answers would fail once the page is closed.
+      for (const routed of [each, ...each.pages()]) await routed.unrouteAll({ behavior: 'ignoreErrors' })
+      if (each !== context) await each.close()
+    }
     expect(blocked, 'blocked by the start page\'s Content Security Policy').toEqual([])
   },
   page: async ({ page }, use) => {

@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { tokenOf } from '../sandbox/world.ts'
 import { expect, photo, topPage, signInAs, test } from './app.ts'
 
@@ -109,7 +110,21 @@ test('private entries and pictures survive a reload, but if the phone ends the a
   await idNumber.fill('330106199001011233')
   await top.locator('input[type=file]').last().setInputFiles([photo, photo])
   await expect(pictures).toHaveCount(2)
-  await page.waitForTimeout(500) // until the phone has stored the pictures
+  const stored = (opened: Page) => opened.evaluate(async () => {
+    const database = await new Promise<IDBDatabase>((resolve) => {
+      const request = indexedDB.open('keyval-store')
+      request.onsuccess = () => resolve(request.result)
+    })
+    const files = await new Promise<Record<string, { files: File[] }> | undefined>((resolve) => {
+      const request = database.transaction('keyval').objectStore('keyval').get('waitingFiles')
+      request.onsuccess = () => resolve(request.result)
+    })
+    return {
+      entries: Object.keys(localStorage).filter(key => key.includes('kept:')),
+      pictures: Object.values(files ?? {}).flatMap(kept => kept.files.map(({ name }) => name)),
+    }
+  })
+  await expect.poll(() => stored(page)).toMatchObject({ pictures: [photo.name, photo.name] })
   await page.reload()
   await expect(idNumber).toHaveValue('330106199001011233')
   await expect(pictures).toHaveCount(2)
@@ -117,16 +132,5 @@ test('private entries and pictures survive a reload, but if the phone ends the a
   await page.close()
   const next = await context.newPage()
   await next.goto('/#/pages/mime/mime')
-  const stored = () => next.evaluate(async () => {
-    const database = await new Promise<IDBDatabase>((resolve) => {
-      const request = indexedDB.open('keyval-store')
-      request.onsuccess = () => resolve(request.result)
-    })
-    const files = await new Promise((resolve) => {
-      const request = database.transaction('keyval').objectStore('keyval').get('waitingFiles')
-      request.onsuccess = () => resolve(request.result)
-    })
-    return [...Object.keys(localStorage).filter(key => key.includes('kept:')), ...Object.keys(files as object)]
-  })
-  await expect.poll(stored).toEqual([])
+  await expect.poll(() => stored(next)).toEqual({ entries: [], pictures: [] })
 })

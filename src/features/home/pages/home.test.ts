@@ -2,6 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
 import type { ServiceMenu } from '@/api/service'
 import { appEvents } from '@/platform/appEvents'
+import { awaitReturn } from '@/platform/network'
 import { switchTab, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { removeStorage, setStorage } from '@/platform/storage'
@@ -140,13 +141,15 @@ test('the home page loads again after a lost answer, as soon as the server can b
 test('when the home page loads again by itself after a lost answer, further lost answers show no message', async () => {
   await signIn()
   await waitFor(() => page().getAllByText('更多'))
-  const lost = loseAnswers('/app/homePageConfig/queryConfig', 1)
+  sandbox.get('/app/homePageConfig/queryConfig', () => {
+    throw new Error('down')
+  })
+  void loseAnswers('/app/service/queryServiceInfoList', Infinity)
   appEvents.emit('onShowEmit')
-  await lost
-  await wait(500)
+  await awaitReturn()
+  await awaitReturn() // By now, the page has finished what it loaded because of the event.
   const toasts = collectToasts()
-  await loseAnswers('/app/service/queryServiceInfoList', 2)
-  await wait(300)
+  await awaitReturn()
   expect(toasts).toEqual([])
 })
 
