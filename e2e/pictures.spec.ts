@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test'
-import { readFileSync } from 'node:fs'
+import { readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, photo, topPage, signInAs, test } from './app.ts'
 
@@ -86,6 +88,20 @@ test('a long screenshot stays readable after it was uploaded, and no picture tel
       .toEqual(uploadedSize)
     expect(await sent.evaluate(async ({ src }: HTMLImageElement) => (await fetch(src)).text())).not.toContain('GPS')
   }
+})
+
+test('a photo that the phone can\'t read any more leaves the field, and the user learns to choose it again', async ({ page }) => {
+  const { input } = await openRepair(page)
+  const file = join(tmpdir(), `welmo-photo-${process.pid}.png`)
+  writeFileSync(file, photo.buffer)
+  await page.context().setOffline(true)
+  await input.setInputFiles(file)
+  const failed = topPage(page).getByText(/上传失败/)
+  await expect(failed).toBeVisible()
+  rmSync(file)
+  await failed.click()
+  await expect(page.getByText('无法读取这张图片，请重新选择')).toBeVisible()
+  await expect(topPage(page).locator('.van-uploader__preview')).toHaveCount(0)
 })
 
 test('a HEIC photo arrives as an upright picture that everybody can see, without its place; a damaged one is refused, the others go out', async ({

@@ -55,7 +55,16 @@ export async function pictureRatio(address: string, patience = 1500) {
 
 export const readFile = async (address: string) => (await fetch(address)).blob()
 
-const readBytes = async (file: Blob) => new Uint8Array(await file.arrayBuffer())
+/** The message tells the user why. The picture mustn't be added, since another try would end in the same way. */
+export class RefusedPicture extends Error {}
+
+/** The phone can't read a file that was deleted or changed after the choice, or that is only in its cloud. */
+async function readBytes(file: Blob) {
+  const content = await file.arrayBuffer().catch(() => {
+    throw new RefusedPicture('无法读取这张图片，请重新选择')
+  })
+  return new Uint8Array(content)
+}
 /** Each byte becomes one character, so that places in the text are places in the file. */
 const toText = (bytes: Uint8Array) => new TextDecoder('latin1').decode(bytes)
 
@@ -126,9 +135,6 @@ const readStart = async (file: File) => toText(await readBytes(file.slice(0, 12)
 export const openPicture = (file: File) =>
   createImageBitmap(file).catch(async () => heic.test(await readStart(file)) ? drawHeic(file) : undefined)
 
-/** The message tells the user why. The picture mustn't be added, since another try would end in the same way. */
-export class RefusedPicture extends Error {}
-
 /** Some damaged pictures can't be redrawn, but a part of them shows. */
 async function canShow(file: File) {
   const picture = new Image()
@@ -157,6 +163,7 @@ export async function compressImage(file: File) {
   const drawn = picture && await redraw(file, picture).catch(() => null)
   if (drawn) return !isCommon || drawn.size < file.size || await hasCameraData(file) ? drawn : file
   if (isCommon && await canShow(file)) return removePlace(file)
+  await readBytes(file) // This tells a damaged picture from one that the phone can't read to its end.
   throw new RefusedPicture('无法显示这张图片，请上传它的截图')
 }
 
