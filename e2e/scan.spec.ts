@@ -44,7 +44,7 @@ test('the camera reads a QR code, even if the user allows it only later, in the 
 
 test('on a phone held sideways, the scanner shows its text and its buttons', async ({ page }) => {
   await page.addInitScript(() => {
-    MediaStreamTrack.prototype.getCapabilities = () => ({ torch: true })
+    MediaStreamTrack.prototype.getCapabilities = () => ({ torch: true } as object)
     navigator.mediaDevices.getUserMedia = async () => document.createElement('canvas').captureStream()
   })
   await page.setViewportSize({ width: 568, height: 320 })
