@@ -107,3 +107,18 @@ test('while the result of a payment is unknown, the app asks before a second one
   await expect(note).toBeVisible()
   expect([...tradesOf(world).values()].map(({ status }) => status)).toEqual(['paid'])
 })
+
+test('on a phone held sideways, all keys for the payment password show at once, also in elder mode', async ({ page }) => {
+  await page.setViewportSize({ width: 568, height: 320 })
+  await signInAs(page, '13800000001')
+  const top = topPage(page)
+  await page.goto('/#/pages/mime/mime')
+  await top.getByRole('button', { name: '长者模式' }).click()
+  await page.goto('/#/pagesOrder/card/purchaseCard?couponId=4')
+  await top.getByRole('button', { name: '去支付' }).click()
+  await top.getByText('余额支付').click()
+  await top.getByRole('button', { name: /^确认支付/ }).click()
+  for (const key of await top.getByLabel('数字键盘').getByRole('button').all()) await expect(key).toBeInViewport({ ratio: 1 })
+  await enterPassword(top)
+  await expect(top.getByText('支付成功')).toBeVisible()
+})

@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test'
-import { readFileSync } from 'node:fs'
+import { readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, photo, topPage, signInAs, test } from './app.ts'
 
@@ -86,6 +88,46 @@ test('a long screenshot stays readable after it was uploaded, and no picture tel
       .toEqual(uploadedSize)
     expect(await sent.evaluate(async ({ src }: HTMLImageElement) => (await fetch(src)).text())).not.toContain('GPS')
   }
+})
+
+test('a field shows a large photo upright, and only after the app has made it smaller, since the photo itself takes too much memory', async ({ page }) => {
+  const { input } = await openRepair(page)
+  const drawing = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 4000, height: 3000 })
+    const pen = canvas.getContext('2d')!
+    pen.fillStyle = '#f00'
+    pen.fillRect(0, 0, 1000, 1000)
+    return canvas.toDataURL('image/jpeg').split(',')[1]
+  })
+  const picture = Buffer.from(drawing, 'base64')
+  const turnedRight = Buffer.from('\xFF\xE1\0\x22Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0', 'latin1')
+  await page.route('**/oss/upload', () => {})
+  await input.setInputFiles({
+    name: 'photo.jpg', mimeType: 'image/jpeg', buffer: Buffer.concat([picture.subarray(0, 2), turnedRight, picture.subarray(2)]),
+  })
+  const shown = topPage(page).locator('.van-uploader__preview img')
+  await expect(shown).toBeVisible()
+  expect(await shown.evaluate(async (picture: HTMLImageElement) => {
+    await picture.decode()
+    const pen = document.createElement('canvas').getContext('2d')!
+    pen.drawImage(picture, 0, 0, 300, 150)
+    const [red, green] = pen.getImageData(290, 10, 1, 1).data
+    return { size: [picture.naturalWidth, picture.naturalHeight], isRed: red > 200 && green < 50 }
+  })).toEqual({ size: [1440, 1920], isRed: true })
+})
+
+test('a photo that the phone can\'t read any more leaves the field, and the user learns to choose it again', async ({ page }) => {
+  const { input } = await openRepair(page)
+  const file = join(tmpdir(), `welmo-photo-${process.pid}.png`)
+  writeFileSync(file, photo.buffer)
+  await page.context().setOffline(true)
+  await input.setInputFiles(file)
+  const failed = topPage(page).getByText(/上传失败/)
+  await expect(failed).toBeVisible()
+  rmSync(file)
+  await failed.click()
+  await expect(page.getByText('无法读取这张图片，请重新选择')).toBeVisible()
+  await expect(topPage(page).locator('.van-uploader__preview')).toHaveCount(0)
 })
 
 test('a HEIC photo arrives as an upright picture that everybody can see, without its place; a damaged one is refused, the others go out', async ({

@@ -41,3 +41,14 @@ test('the camera reads a QR code, even if the user allows it only later, in the 
   await expect(page.getByText('请先登录后再扫码绑定邀请关系')).toBeVisible()
   await expect(page.getByRole('dialog', { name: '扫一扫' })).toBeHidden()
 })
+
+test('on a phone held sideways, the scanner shows its text and its buttons', async ({ page }) => {
+  await page.addInitScript(() => {
+    MediaStreamTrack.prototype.getCapabilities = () => ({ torch: true } as object)
+    navigator.mediaDevices.getUserMedia = async () => document.createElement('canvas').captureStream()
+  })
+  await page.setViewportSize({ width: 568, height: 320 })
+  await page.goto('/')
+  await page.getByText('扫一扫').click()
+  for (const text of ['将码放入框内，自动识别', '手电筒', '相册']) await expect(page.getByText(text)).toBeInViewport({ ratio: 1 })
+})

@@ -4,10 +4,10 @@ import { feedbackOf } from '../sandbox/features/repairs/propertyFeedback.ts'
 import { enterPassword, expect, photo, signInAs, test, topPage } from './app.ts'
 
 /** The returned function lets the pictures through. */
-async function holdUploads(page: Page) {
+async function holdUploads(page: Page, call = '**/oss/upload') {
   let letThrough = () => {}
   const held = new Promise<void>(resolve => (letThrough = resolve))
-  await page.route('**/oss/upload', async (route) => {
+  await page.route(call, async (route) => {
     await held
     await route.continue().catch(() => {})
   })
@@ -126,9 +126,9 @@ test('if nobody could see one of the pictures with which a form was sent, the us
   page, sandbox,
 }) => {
   const top = topPage(page)
-  const letThrough = await holdUploads(page)
+  const letThrough = await holdUploads(page, '**/heicReader*')
   await top.getByPlaceholder(/请输入问题详情/).fill('阳台漏水')
-  const damaged = { name: 'scan.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('damaged') }
+  const damaged = { name: 'scan.heic', mimeType: 'image/heic', buffer: Buffer.from('1234ftypheic damaged') }
   await top.locator('input[type=file]').setInputFiles([photo, damaged])
   await chooseTypeAndTime(page)
   const before = feedbackOf(sandbox.world).length

@@ -26,12 +26,12 @@ test('a picture that can\'t be redrawn loses only the place where it was taken; 
   const latitude = [0, 30, 0, 1, 0, 12, 0, 1, 0, 38, 0, 1]
   const tables = [0x4D4D, 42, 0, 8, 1, ...entry(0x8825, 4, 1, 26), 0, 0, 1, ...entry(2, 5, 3, 44), 0, 0, ...latitude]
   const cameraData = new Uint8Array(tables.flatMap(number => [number >> 8, number & 255]))
-  const parts = [new Uint8Array([0xFF, 0xD8]), ' Exif\0\0', cameraData, '<x exif:GPSLatitude="30,12.6N" tiff:Model="M1"/>pixels']
-  const file = new File(parts, '1.jpg', { type: 'image/jpeg' })
+  const parts = [new Uint8Array([0x89]), 'PNG Exif\0\0', cameraData, '<x exif:GPSLatitude="30,12.6N" tiff:Model="M1"/>pixels']
+  const file = new File(parts, '1.png', { type: 'image/png' })
   const { bytes, text } = await readContent(await compressImage(file))
   expect(bytes).toHaveLength(file.size)
-  expect(text).toMatch(/^ÿØ Exif.*<x exif:GPSLatitude=" {8}" tiff:Model="M1"\/>pixels$/s)
-  expect(bytes.slice(9 + 28, 9 + 68)).toEqual(new Uint8Array(40))
+  expect(text).toMatch(/^.PNG Exif.*<x exif:GPSLatitude=" {8}" tiff:Model="M1"\/>pixels$/s)
+  expect(bytes.slice(11 + 28, 11 + 68)).toEqual(new Uint8Array(40))
 
   const refusal = '无法显示这张图片，请上传它的截图'
   canShow.mockRejectedValue(new Error('damaged'))

@@ -55,7 +55,16 @@ export async function pictureRatio(address: string, patience = 1500) {
 
 export const readFile = async (address: string) => (await fetch(address)).blob()
 
-const readBytes = async (file: Blob) => new Uint8Array(await file.arrayBuffer())
+/** The message tells the user why. The picture mustn't be added, since another try would end in the same way. */
+export class RefusedPicture extends Error {}
+
+/** The phone can't read a file that was deleted or changed after the choice, or that is only in its cloud. */
+async function readBytes(file: Blob) {
+  const content = await file.arrayBuffer().catch(() => {
+    throw new RefusedPicture('无法读取这张图片，请重新选择')
+  })
+  return new Uint8Array(content)
+}
 /** Each byte becomes one character, so that places in the text are places in the file. */
 const toText = (bytes: Uint8Array) => new TextDecoder('latin1').decode(bytes)
 
@@ -94,24 +103,32 @@ async function removePlace(file: File) {
 /** In pixels. An iPhone can't draw larger pictures. */
 const largestArea = 16_000_000
 
-/** A long screenshot stays wide enough to be read. */
-function findScale({ width, height }: ImageBitmap) {
-  const wanted = Math.max(1920 / Math.max(width, height), 1080 / Math.min(width, height))
-  return Math.min(1, wanted, Math.sqrt(largestArea / (width * height)))
-}
+type Size = Record<'width' | 'height', number>
+const limitArea = ({ width, height }: Size) => Math.min(1, Math.sqrt(largestArea / (width * height)))
 
-/** The new picture has no camera data. */
-async function redraw(file: File, picture: ImageBitmap) {
-  const scale = findScale(picture)
+/** A long screenshot stays wide enough to be read. */
+const findUploadScale = ({ width, height }: Size) =>
+  Math.min(limitArea({ width, height }), Math.max(1920 / Math.max(width, height), 1080 / Math.min(width, height)))
+
+export function drawOnCanvas(picture: HTMLImageElement | ImageBitmap, scale = limitArea(picture)) {
   const canvas = document.createElement('canvas')
   canvas.width = Math.floor(picture.width * scale)
   canvas.height = Math.floor(picture.height * scale)
   const pen = canvas.getContext('2d')!
+  pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  if ('close' in picture) picture.close()
+  // If a JPEG is damaged, or too large for the phone, the canvas stays empty without an error.
+  else if (!pen.getImageData(canvas.width / 2, canvas.height / 2, 1, 1).data[3]) throw new Error('this JPEG can\'t be drawn')
   // Without a white background, transparent parts would turn black.
+  pen.globalCompositeOperation = 'destination-over'
   pen.fillStyle = '#fff'
   pen.fillRect(0, 0, canvas.width, canvas.height)
-  pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
-  picture.close()
+  return canvas
+}
+
+/** The new picture has no camera data. */
+async function redraw(file: File, picture: HTMLImageElement | ImageBitmap) {
+  const canvas = drawOnCanvas(picture, findUploadScale(picture))
   const drawn = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/jpeg', 0.82))
   return drawn && new File([drawn], file.name.replace(/\.\w+$/, '.jpg'), { type: drawn.type })
 }
@@ -122,12 +139,27 @@ const heic = /^.{4}ftyp(hei|hev|mif|msf)/s
 
 const readStart = async (file: File) => toText(await readBytes(file.slice(0, 12)))
 
-/** Returns nothing if the picture can't be drawn. If a part of the app that it needs doesn't load, this rejects as `http` does. */
-export const openPicture = (file: File) =>
-  createImageBitmap(file).catch(async () => heic.test(await readStart(file)) ? drawHeic(file) : undefined)
+/**
+ * Browsers read a JPEG from an `<img>` only when it is drawn, and only in the size that is needed. `createImageBitmap` and `decode` read
+ * every pixel, and a large photo then takes more memory than a phone has.
+ */
+async function openJpeg(file: File) {
+  const picture = new Image()
+  const address = URL.createObjectURL(file)
+  try {
+    await new Promise((resolve, reject) => Object.assign(picture, { onload: resolve, onerror: reject, src: address }))
+    return picture
+  } finally {
+    URL.revokeObjectURL(address)
+  }
+}
 
-/** The message tells the user why. The picture mustn't be added, since another try would end in the same way. */
-export class RefusedPicture extends Error {}
+/** Returns nothing if the picture can't be drawn. If a part of the app that it needs doesn't load, this rejects as `http` does. */
+export async function openPicture(file: File) {
+  const start = await readStart(file)
+  const open = start.startsWith('\xFF\xD8') ? openJpeg : createImageBitmap
+  return open(file).catch(() => heic.test(start) ? drawHeic(file) : undefined)
+}
 
 /** Some damaged pictures can't be redrawn, but a part of them shows. */
 async function canShow(file: File) {
@@ -157,6 +189,7 @@ export async function compressImage(file: File) {
   const drawn = picture && await redraw(file, picture).catch(() => null)
   if (drawn) return !isCommon || drawn.size < file.size || await hasCameraData(file) ? drawn : file
   if (isCommon && await canShow(file)) return removePlace(file)
+  await readBytes(file) // This tells a damaged picture from one that the phone can't read to its end.
   throw new RefusedPicture('无法显示这张图片，请上传它的截图')
 }
 

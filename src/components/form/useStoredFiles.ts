@@ -4,7 +4,7 @@ import { userKey } from '@/store/userKey'
 import type { Upload } from './useUploads'
 
 export function useStoredFiles(
-  name: string, uploads: Ref<Pick<Upload, 'file' | 'ossId'>[]>, add: (files: { file: File, objectUrl: string }[]) => unknown,
+  name: string, uploads: Ref<Pick<Upload, 'file' | 'ossId'>[]>, add: (files: { file: File }[]) => unknown,
 ) {
   const key = userKey(name)
   const pending = computed(() => uploads.value.flatMap(({ file, ossId }) => file && !ossId ? [file] : []))
@@ -14,7 +14,7 @@ export function useStoredFiles(
 
   void readPendingFiles(key).then((files) => {
     isRead = true
-    if (files.length) void add(files.map(file => ({ file, objectUrl: URL.createObjectURL(file) })))
+    if (files.length) void add(files.map(file => ({ file })))
     else if (pending.value.length) void storePendingFiles(key, pending.value)
   })
 }

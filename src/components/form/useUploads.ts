@@ -26,7 +26,7 @@ export interface Upload {
 const mostRepeats = 3
 const waitsForNetwork = ({ isLost, repeats = 0 }: Upload) => isLost && repeats < mostRepeats
 
-interface Chosen { file?: File, objectUrl?: string }
+interface Chosen { file?: File }
 
 const failureText = (error: unknown) => {
   const { msg, message } = (error ?? {}) as Record<string, string | undefined>
@@ -66,6 +66,33 @@ export function useUploads(changed: (ids: string) => void) {
   const isMissing = ({ ossId, url }: Upload) => ossId && !url
   const retry = (upload: Upload) => isMissing(upload) ? loadFiles(uploads.value.filter(isMissing)) : uploadFiles([upload])
 
+  /**
+   * The field shows what this returns, because a large photo itself would take too much memory. Returns nothing if the user has removed the
+   * picture, or if it leaves the field because nobody could see it.
+   */
+  async function prepare(upload: Upload) {
+    if (removed.has(upload)) return
+    if (!upload.file) throw new Error()
+    const picture = await preparePicture(upload.file)
+    if (removed.has(upload)) return
+    if (picture) {
+      upload.url ??= URL.createObjectURL(picture)
+      return picture
+    }
+    refusedCount.value++
+    void remove(upload)
+  }
+
+  /** The pictures become ready one after another, also while others upload, so that all soon show. */
+  function prepareAll(files: Upload[]) {
+    let last: Promise<unknown> = Promise.resolve()
+    return files.map((upload) => {
+      const picture = last.then(() => prepare(upload))
+      last = picture.catch(() => {})
+      return picture
+    })
+  }
+
   /** The files upload one after another, so that on a weak network at least some arrive. */
   async function uploadFiles(files: Upload[]) {
     const hidesFailures = runsQuietly()
@@ -74,17 +101,11 @@ export function useUploads(changed: (ids: string) => void) {
     runningUploads.value++
     for (const upload of files) Object.assign(upload, { status: 'uploading', message: '上传中', isLost: false })
     triggerRef(uploads)
-    for (const upload of files) {
-      if (removed.has(upload)) continue
+    const pictures = prepareAll(files)
+    for (const [index, upload] of files.entries()) {
       try {
-        if (!upload.file) throw new Error()
-        const picture = await preparePicture(upload.file)
-        if (removed.has(upload)) continue
-        if (!picture) {
-          refusedCount.value++
-          void remove(upload)
-          continue
-        }
+        const picture = await pictures[index]
+        if (!picture || removed.has(upload)) continue
         const storing = store(picture, { showFailToast: false })
         await Promise.race([storing, new Promise<void>(resolve => stopUpload.set(upload, resolve))])
         if (removed.has(upload)) {
@@ -107,8 +128,8 @@ export function useUploads(changed: (ids: string) => void) {
   }
 
   function add(chosen: Chosen | Chosen[]) {
-    const files = [chosen].flat().map(({ file, objectUrl }): Upload =>
-      shallowReactive({ file, url: objectUrl, isNew: true, isImage: !file || file.type.startsWith('image/') }))
+    const files = [chosen].flat().map(({ file }): Upload =>
+      shallowReactive({ file, isNew: true, isImage: !file || file.type.startsWith('image/') }))
     uploads.value = [...uploads.value, ...files]
     return uploadFiles(files)
   }

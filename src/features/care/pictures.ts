@@ -30,11 +30,14 @@ export async function storePictures(chosen: { file?: File }[]) {
   }
 }
 
-/** Makes chosen pictures ready while the user goes on. A picture that nobody could see leaves the field. */
+/**
+ * Makes chosen pictures ready while the user goes on. Only then they show, because a large photo would take too much memory. A picture that
+ * nobody could see leaves the field.
+ */
 export async function prepareInField(pictures: Ref<UploaderFileListItem[]>, chosen: UploaderFileListItem[]) {
+  for (const picture of chosen) delete picture.objectUrl
   for (const { file } of chosen) {
     const ready = await preparePicture(file!).catch(() => file)
-    if (ready === file) continue
     pictures.value = pictures.value.flatMap((picture) => {
       if (picture.file !== file) return picture
       return ready ? { file: ready, objectUrl: URL.createObjectURL(ready) } : []

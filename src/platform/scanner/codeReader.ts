@@ -20,7 +20,7 @@ async function createDetector(wanted: BarcodeFormat[]) {
 export async function createCodeReader(kinds: CodeKind[]) {
   const detector = await createDetector(kinds.flatMap(kind => formats[kind]))
 
-  return async (picture: HTMLVideoElement | ImageBitmap, size: { width: number, height: number }) => {
+  return async (picture: HTMLVideoElement | HTMLCanvasElement, size: { width: number, height: number }) => {
     const fromMiddle = ({ boundingBox: { x, y, width, height } }: DetectedBarcode) =>
       Math.hypot(x + (width - size.width) / 2, y + (height - size.height) / 2)
     const [nearest] = (await detector.detect(picture)).sort((a, b) => fromMiddle(a) - fromMiddle(b))

@@ -68,10 +68,10 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
     triggerRef(entries)
   }
 
-  interface Chosen { file?: File, objectUrl?: string }
+  interface Chosen { file?: File }
   function add(chosen: Chosen | Chosen[]) {
-    const added = [chosen].flat().map(({ file, objectUrl }): ResourceEntry =>
-      shallowReactive({ name: file!.name, size: file!.size, progress: 0, status: 'uploading', file, objectUrl }))
+    const added = [chosen].flat().map(({ file }): ResourceEntry =>
+      shallowReactive({ name: file!.name, size: file!.size, progress: 0, status: 'uploading', file }))
     entries.value = [...entries.value, ...added]
     return Promise.all(added.map(send))
   }
