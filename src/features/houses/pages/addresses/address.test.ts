@@ -109,16 +109,19 @@ test('if the phone has no position, the user can type an address, which then has
   expect(await loadStored()).toContainEqual(expect.objectContaining({ address: '城西路9号', ...noPosition }))
 })
 
-test('if the phone knows its position only roughly, neither the page nor the map proposes the address there', async () => {
-  const locate = () => wait(300).then(() => ({ longitude: 120.2241, latitude: 30.2019, accuracy: 2000 }))
+test.each([
+  ['only roughly', { longitude: 120.2241, latitude: 30.2019, accuracy: 2000 }, '金桂花园'],
+  ['not at all', undefined, '江畔云庭'],
+])('if the phone knows its position %s, neither the page nor the map proposes an address', async (_how, found, shown) => {
+  const locate = () => wait(300).then(() => found ?? Promise.reject(new Error('denied')))
   position.replace({ isOn: async () => true, openSettings: async () => {}, locate })
   await openApp('/pagesSub/address/address-add')
   await page().findByText('正在查找您的位置…')
   await waitFor(() => expect(page().queryByText('正在查找您的位置…')).toBeNull())
-  expect(page().queryByText(/金桂花园/)).toBeNull()
+  expect(page().queryByText(new RegExp(shown))).toBeNull()
   fireEvent.click(await page().findByLabelText('在地图上选择'))
   const map = within(await dialogs().findByLabelText('选择位置'))
-  await map.findByText('金桂花园')
+  await map.findByText(shown)
   expect(map.getByRole<HTMLButtonElement>('button', { name: '确定' }).disabled).toBe(true)
 })
 
