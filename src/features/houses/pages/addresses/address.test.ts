@@ -156,6 +156,24 @@ test('if the phone finds its position late, the map stays at the place that the 
   expect(page().getByAltText(/金桂花园$/).style.cssText).toBe(cssText)
 })
 
+test('the map goes to the phone\'s position even if it is still gliding when the user asks for that', async () => {
+  await openApp('/pagesSub/address/address-add')
+  fireEvent.click(await page().findByLabelText('在地图上选择'))
+  const map = within(await dialogs().findByLabelText('选择位置'))
+  await waitFor(() => expect(document.querySelector('.place-chooser .leaflet-container')).toBeTruthy())
+  const canvas = document.querySelector('.place-chooser .leaflet-container')!
+  fireEvent.mouseDown(canvas, { clientX: 300, which: 1 })
+  for (const clientX of [280, 260, 240]) {
+    fireEvent.mouseMove(canvas, { clientX })
+    await wait(10)
+  }
+  fireEvent.mouseUp(canvas)
+  const locate = () => wait(1500).then(() => ({ longitude: 120.1312, latitude: 30.29 }))
+  position.replace({ isOn: async () => true, openSettings: async () => {}, locate })
+  fireEvent.click(map.getByRole('button', { name: '我的位置' }))
+  await map.findByText('听雨路1367号')
+})
+
 test('a typed address has no coordinates, even if the phone knows its position', async () => {
   await openApp('/pagesSub/address/address-add')
   await waitFor(() => page().getByText(/距您0m/))
