@@ -88,6 +88,17 @@ test.each([
   expect(highlighted()).toBeNull()
 })
 
+test('away from home, a rough position shows the devices there even if the list near the community is late', async () => {
+  const locate = () => wait(300).then(() => ({ longitude: 120.1312, latitude: 30.29, accuracy: 2000 }))
+  position.replace({ isOn: async () => true, openSettings: async () => {}, locate })
+  const letCommunityListThrough = delayAnswers('/aedPoint/list', 1)
+  await openApp(`${health}/aed/list`)
+  await page().findByText('定位不够精确，以下设备可能不是最近的')
+  letCommunityListThrough()
+  await page().findByText('重新查找')
+  expect(names()[0]).toMatch(/^翠湖新邨/)
+})
+
 test('the nearest defibrillator stays highlighted if the phone knows its position only roughly a moment later', async () => {
   await openApp(`${health}/aed/list`)
   await waitFor(() => expect(highlighted()).toBeTruthy())

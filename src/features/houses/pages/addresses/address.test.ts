@@ -109,16 +109,19 @@ test('if the phone has no position, the user can type an address, which then has
   expect(await loadStored()).toContainEqual(expect.objectContaining({ address: '城西路9号', ...noPosition }))
 })
 
-test('if the phone knows its position only roughly, neither the page nor the map proposes the address there', async () => {
-  const locate = () => wait(300).then(() => ({ longitude: 120.2241, latitude: 30.2019, accuracy: 2000 }))
+test.each([
+  ['only roughly', { longitude: 120.2241, latitude: 30.2019, accuracy: 2000 }, '金桂花园'],
+  ['not at all', undefined, '江畔云庭'],
+])('if the phone knows its position %s, neither the page nor the map proposes an address', async (_how, found, shown) => {
+  const locate = () => wait(300).then(() => found ?? Promise.reject(new Error('denied')))
   position.replace({ isOn: async () => true, openSettings: async () => {}, locate })
   await openApp('/pagesSub/address/address-add')
   await page().findByText('正在查找您的位置…')
   await waitFor(() => expect(page().queryByText('正在查找您的位置…')).toBeNull())
-  expect(page().queryByText(/金桂花园/)).toBeNull()
+  expect(page().queryByText(new RegExp(shown))).toBeNull()
   fireEvent.click(await page().findByLabelText('在地图上选择'))
   const map = within(await dialogs().findByLabelText('选择位置'))
-  await map.findByText('金桂花园')
+  await map.findByText(shown)
   expect(map.getByRole<HTMLButtonElement>('button', { name: '确定' }).disabled).toBe(true)
 })
 
@@ -151,6 +154,24 @@ test('if the phone finds its position late, the map stays at the place that the 
   findPhone()
   await waitFor(() => expect(document.querySelector('.page.top .map-phone')).toBeTruthy())
   expect(page().getByAltText(/金桂花园$/).style.cssText).toBe(cssText)
+})
+
+test('the map goes to the phone\'s position even if it is still gliding when the user asks for that', async () => {
+  await openApp('/pagesSub/address/address-add')
+  fireEvent.click(await page().findByLabelText('在地图上选择'))
+  const map = within(await dialogs().findByLabelText('选择位置'))
+  await waitFor(() => expect(document.querySelector('.place-chooser .leaflet-container')).toBeTruthy())
+  const canvas = document.querySelector('.place-chooser .leaflet-container')!
+  fireEvent.mouseDown(canvas, { clientX: 300, which: 1 })
+  for (const clientX of [280, 260, 240]) {
+    fireEvent.mouseMove(canvas, { clientX })
+    await wait(10)
+  }
+  fireEvent.mouseUp(canvas)
+  const locate = () => wait(1500).then(() => ({ longitude: 120.1312, latitude: 30.29 }))
+  position.replace({ isOn: async () => true, openSettings: async () => {}, locate })
+  fireEvent.click(map.getByRole('button', { name: '我的位置' }))
+  await map.findByText('听雨路1367号')
 })
 
 test('a typed address has no coordinates, even if the phone knows its position', async () => {

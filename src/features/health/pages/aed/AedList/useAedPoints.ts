@@ -46,9 +46,11 @@ export function useAedPoints() {
     // After a minute the distances may be wrong, because the user may have moved.
     if (now() - measuredAt > minuteInMs) isMeasured.value = false
 
+    let isPhoneListShown = false
     async function show(from: 'community' | 'phone', place: Position) {
       const found = await (from === 'community' ? quietly(() => listAedPoints(place)) : listAedPoints(place))
-      if (run !== latest || (from === 'community' && shownList.value === 'phone' && position.value !== 'rough')) return
+      if (run !== latest || (from === 'community' && isPhoneListShown)) return
+      isPhoneListShown = from === 'phone'
       points.value = found
       shownList.value = from
       isMeasured.value = from === 'phone' && position.value === 'found'
@@ -64,8 +66,8 @@ export function useAedPoints() {
     position.value = isInexact ? 'rough' : phonePosition ? 'found' : 'missing'
     // The list still shows the distances from an exact position, which was found less than a minute ago.
     if (isInexact && isMeasured.value) return void (loading.value = false)
-    if (isInexact) await communityList
     const community = isInexact ? await findCommunityAround(phonePosition) : undefined
+    if (community) await communityList
     if (run !== latest) return
     if (phonePosition && !(community && shownList.value === 'community')) {
       await (community ? show('community', community) : show('phone', phonePosition)).catch((error) => {
