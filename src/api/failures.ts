@@ -79,7 +79,7 @@ export function quietly<Answer>(call: () => Answer) {
 
 /** True if the function that asks this was called by `quietly`. Ask before the first `await`. */
 export const runsQuietly = () => isQuietNow
-/** Loaders use this, so that the failures after the first `await` in `load` show no message either if the loader runs quietly. */
+/** Loaders call `load` through this. If they run quietly, and `load` rejects after its first `await`, that shows no message either. */
 export const keepQuiet = <Answer>(load: () => Answer) => isQuietNow ? quietly(load) : load()
 
 /** If one of the calls in `run` fails, its error message doesn't show until the caller uses `showFailure`. */

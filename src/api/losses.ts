@@ -1,3 +1,4 @@
+/** After lost calls, waits until the server can be reached, and then loads the page again. */
 import { awaitServer, network, noteOutdatedPage } from '@/platform/network'
 import { topPage } from '@/platform/pages'
 import { quietly } from './failures'

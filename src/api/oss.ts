@@ -6,11 +6,10 @@ import { compressImage, readFile, RefusedPicture } from '@/platform/media'
 import { readAnswer } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { readJson } from '@/utils/readJson'
-import { ApiError, createCancelError, failureKinds, isCancelledCall } from './failures'
+import { ApiError, createCancelError, failureKinds, isCancelledCall, quietly } from './failures'
 import { reloadWhenReachable } from './losses'
 import { path, request, requestList } from './request'
-import { askToSignIn, whileSignedIn } from './token'
-import { token } from './token'
+import { askToSignIn, token, whileSignedIn } from './token'
 
 export interface UploadResult {
   url: string
@@ -100,9 +99,10 @@ function parse(text: string): { code?: string, msg?: string, data?: UploadResult
 export const listOssByIds = (ids: string) =>
   requestList<OssFile>({ url: `/app/oss/listByIds/${ids.split(',').map(encodeURIComponent).join(',')}` })
 
+/** Lists show without the missing pictures, and load again by themselves, so a failure shows no message. */
 export async function findFileUrls(ids: (string | undefined)[]) {
   const uniqueIds = [...new Set(ids.filter(Boolean))]
-  const files = uniqueIds.length ? await listOssByIds(uniqueIds.join(',')).catch(() => []) : []
+  const files = uniqueIds.length ? await quietly(() => listOssByIds(uniqueIds.join(','))).catch(() => []) : []
   return new Map(files.map(({ ossId, url }) => [ossId, url]))
 }
 

@@ -1,3 +1,4 @@
+/** The token of the session, and what ends with the session. */
 import { ref, watch } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import type { HttpFailure, HttpTask } from '@/platform/http'

@@ -1,3 +1,5 @@
+/** Counts what the user has changed, so that pages know when their data is old. */
+
 const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
 /** `made` counts the user's changes, `added` counts their new records, and `at` is the time of the latest change in ms. */
 export const userChanges = { made: 0, added: 0, at: -Infinity, resource: '' }

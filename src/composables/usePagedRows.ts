@@ -1,6 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import type { ApiError } from '@/api/failures'
-import { hideFailure, keepQuiet } from '@/api/failures'
+import { hideFailure, keepQuiet, type ApiError } from '@/api/failures'
 import { maxPageSize, type PageRequest } from '@/api/request'
 import { loadAfterChange, userChanges } from '@/api/userChanges'
 import { useIsPageVisible } from '@/platform/pages'

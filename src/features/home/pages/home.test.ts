@@ -153,6 +153,25 @@ test('when the home page loads again by itself after a lost answer, further lost
   expect(toasts).toEqual([])
 })
 
+test('if the session has expired during an outage, the home page asks the user to sign in again', async () => {
+  await signIn()
+  await waitFor(() => page().getAllByText('更多'))
+  const { handle, world } = sandbox
+  let checks = 0
+  sandbox.handle = async ({ url }, response) => {
+    if (url?.endsWith('/config')) checks++
+    response.destroy()
+  }
+  appEvents.emit('onShowEmit')
+  while (checks < 4) {
+    window.dispatchEvent(new Event('online'))
+    await wait(100)
+  }
+  world.userOfToken = () => undefined
+  sandbox.handle = handle
+  await dialogs().findByText('登录已失效，是否前往登录？')
+})
+
 test('the messages load again after a lost answer', async () => {
   await signIn()
   const lost = loseAnswers('/userMessage/unreadCount', 1)

@@ -1,7 +1,8 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
+import { awaitReturn } from '@/platform/network'
 import { store } from '@/store'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { collectToasts, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { submitWeddingAppointment } from '../api/wedding'
 
@@ -13,6 +14,17 @@ test('if the user taps the button for an appointment before the wedding service 
   await tap('咨询')
   letThrough()
   await waitFor(() => page().getByDisplayValue('直接预约'))
+})
+
+test('if the app can\'t find out whether a work is a favorite, the page loads again without a message', async () => {
+  await openApp()
+  await signIn()
+  const toasts = collectToasts()
+  const lost = loseAnswers('/favorite/check', 1)
+  await openApp('/pagesConvenient/wedding/workDetail?id=1')
+  await lost
+  await awaitReturn()
+  expect(toasts).toEqual([])
 })
 
 test('an appointment is made once, even if the answer gets lost; without a wedding service, a message says so', async () => {

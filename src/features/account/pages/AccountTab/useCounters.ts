@@ -1,7 +1,6 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { getMyCouponAvailableCount } from '@/api/coupon'
-import type { ApiError } from '@/api/failures'
-import { keepQuiet } from '@/api/failures'
+import { keepQuiet, type ApiError } from '@/api/failures'
 import { getUserIntegral } from '@/api/points'
 import { userChanges } from '@/api/userChanges'
 import { queryUserBalance } from '@/api/wallet'

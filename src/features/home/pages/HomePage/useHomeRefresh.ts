@@ -1,4 +1,4 @@
-import { onMounted, onScopeDispose, watch } from 'vue'
+import { nextTick, onMounted, onScopeDispose, watch } from 'vue'
 import { onAppEvent } from '@/platform/appEvents'
 import { network } from '@/platform/network'
 import { onPageShow } from '@/platform/pages'
@@ -77,8 +77,9 @@ export function useHomeRefresh({ loadMessages, remindCheckIn, remindPaymentPassw
     loadMissingAccount()
     void load(failedLoads, latest)
   }
-  // The messages and the tabs load again by themselves.
-  onScopeDispose(network.on('return', wasOutage => wasOutage ? loadMissing() : loadFailedAgain()))
+  // The messages and the tabs load again by themselves. The session may have expired during an outage. Calls that run quietly don't ask the
+  // user to sign in, so `loadMissing` runs only after the event.
+  onScopeDispose(network.on('return', wasOutage => wasOutage ? void nextTick(loadMissing) : loadFailedAgain()))
   watch(currentIds, (ids) => {
     if (ids === ':' || ids === loadedIds || isWaiting) return
     void refresh({ clearSearchHistory: true, runCheckInReminder: true, resetToDefaultTab: true })
