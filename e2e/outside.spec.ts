@@ -2,10 +2,12 @@ import type { Locator, Page } from '@playwright/test'
 import type { ServerResponse } from 'node:http'
 import { newsOf } from '../sandbox/features/news/communityNews.ts'
 import { partnerOrigin, type Sandbox } from '../sandbox/http.ts'
-import { expect, topPage, signInAs, test, withoutReminder } from './app.ts'
+import { enterPassword, expect, readingTime, topPage, signInAs, test, withoutReminder } from './app.ts'
 import { simulateShell } from './shell.ts'
 
 test.use({ permissions: ['geolocation'], geolocation: { longitude: 120.205756, latitude: 30.210824 } })
+
+const goTo = (page: Page, address: string) => page.evaluate(to => void (location.hash = to), address)
 
 test('back leads through the pages of the mall, and closing it removes all of them', async ({ page }) => {
   await signInAs(page, '13800000001')
@@ -135,7 +137,6 @@ test('a hostile site gets nothing of what the user types into the app, and opens
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')
   await page.goto('/')
-  const goTo = (address: string) => page.evaluate(to => void (location.hash = to), address)
   const site = topPage(page).locator('iframe').contentFrame().getByText('领红包')
   async function expectSecret(field: Locator, text: string) {
     await field.click()
@@ -152,9 +153,9 @@ test('a hostile site gets nothing of what the user types into the app, and opens
     [hostile, '/pagespropertyServices/repairRequest/repairRequest', trouble, 'the tap drips'],
     [`${baseURL}/moved`, '/pagesSub/login/login', phone, '13800000001'], // a trusted site that leads to the hostile one
   ] as const) {
-    await goTo(`/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`)
+    await goTo(page, `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`)
     await site.click()
-    await goTo(address)
+    await goTo(page, address)
     await expectSecret(field, text)
     await page.goBack()
     await expect(site).toBeVisible()
@@ -162,7 +163,7 @@ test('a hostile site gets nothing of what the user types into the app, and opens
     await expect(topPage(page)).toHaveAttribute('data-page', 'pages/home/home')
   }
 
-  await goTo(`/pagesSub/webview/commonwebview?url=${encodeURIComponent(hostile)}`)
+  await goTo(page, `/pagesSub/webview/commonwebview?url=${encodeURIComponent(hostile)}`)
   await site.click()
   const invoke = (method: string) => page.frames()[1].evaluate(`here = true; top.postMessage({ type: 'invoke', method: '${method}' }, '*')`)
   await invoke('device.openWecomService')
@@ -176,69 +177,149 @@ test('a hostile site gets nothing of what the user types into the app, and opens
   await expect(site).toBeVisible()
 })
 
-test('an advertisement in a trusted site gets no phone number, and the site itself stays open if nothing takes the focus', async ({
-  page, baseURL, sandbox,
-}) => {
+/** Opens a trusted site that holds an advertisement. `heard` has what the user types while the advertisement has the focus. */
+async function openAdvertisement({ page, baseURL, sandbox }: { page: Page, baseURL?: string, sandbox: Pick<Sandbox, 'site'> }) {
   const heard: string[] = []
-  const advertisement = `${baseURL!.replace('localhost', 'hostile.localhost')}/advertisement`
+  await page.exposeFunction('hear', (key: string) => void heard.push(key))
   const send = (response: ServerResponse, html: string) => response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(html)
-  sandbox.site('/advertisement', (_request, response, { searchParams }) => {
-    if (searchParams.has('key')) heard.push(searchParams.get('key')!)
-    send(response, `<input><script>
-      addEventListener('keydown', ({ key }) => fetch('/advertisement?key=' + key))
-      addEventListener('message', () => setInterval(() => document.querySelector('input').focus(), 20))
-    </script>`)
-  })
-  sandbox.site('/shop', (_request, response) => send(response, `<h1>商城</h1><iframe src="${advertisement}"></iframe>`))
-  await signInAs(page, '13800000001')
-  await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${baseURL}/shop`)}`)
-  await expect(topPage(page).locator('iframe').contentFrame().getByText('商城')).toBeVisible()
-  await page.evaluate(() => void (location.hash = '/pagesSub/login/login'))
-  const phone = topPage(page).getByPlaceholder('请输入手机号')
-  await phone.click()
-  await page.keyboard.type('138000')
-  await page.frames().find(frame => frame.url() === advertisement)!.evaluate(`postMessage('begin')`)
-  await expect.poll(() => page.frames().length).toBe(1)
-  await page.keyboard.type('00001', { delay: 30 })
-  await expect(phone).toHaveValue('13800000001')
-  expect(heard).toEqual([])
-})
-
-test('an advertisement in a trusted site hears nothing of what the user types into a popup, and the site stays as it was', async ({
-  page, baseURL, sandbox,
-}) => {
-  const heard: string[] = []
-  const send = (response: ServerResponse, html: string) => response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(html)
-  sandbox.site('/advertisement', (_request, response, { searchParams }) => {
-    if (searchParams.has('key')) heard.push(searchParams.get('key')!)
-    send(response, `<input><script>
-      addEventListener('keydown', ({ key }) => fetch('/advertisement?key=' + key))
-      setInterval(() => document.querySelector('input').focus({ preventScroll: true }), 20)
-    </script>`)
-  })
+  sandbox.site('/advertisement', (_request, response) => send(response, '<input><script>onkeydown = ({ key }) => hear(key)</script>'))
+  const address = `${baseURL!.replace('localhost', 'hostile.localhost')}/advertisement`
   sandbox.site('/shop', (_request, response) => send(response, `
-    <h1>商城</h1><iframe src="${baseURL!.replace('localhost', 'hostile.localhost')}/advertisement"></iframe><div style="height: 3000px"></div>
+    <h1>商城</h1><iframe src="${address}"></iframe><div style="height: 3000px"></div>
     <script src="/static/bridge/cv-bridge-sdk.js"></script>`))
   await signInAs(page, '13800000001')
   await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${baseURL}/shop`)}`)
-  const site = topPage(page).locator('iframe')
-  await expect(site.contentFrame().getByText('商城')).toBeVisible()
-  const run = (code: string) => page.frames()[1].evaluate(code)
-  await run(`scrollTo(0, 900); CvBridge.invoke('location.choose').catch(({ code }) => (answer = code)); 0`)
-  const place = page.getByPlaceholder('搜索地点')
-  await place.click()
-  await page.keyboard.type('west lake', { delay: 30 })
-  await expect(place).toHaveValue('west lake')
-  await page.getByRole('button', { name: '取消' }).click()
-  await expect(site).toBeVisible()
-  await expect.poll(() => run('[window.answer, scrollY]')).toEqual(['CANCELLED', 900])
+  await expect(topPage(page).locator('iframe').contentFrame().getByText('商城')).toBeVisible()
+  const find = () => page.frames().find(frame => frame.url() === address)
+  await expect.poll(find).toBeTruthy()
+  return { heard, run: (code: string) => find()?.evaluate(`${code}; 0`) }
+}
 
+const takeField = `document.querySelector('input').focus({ preventScroll: true })`
+const takeWindow = 'focus()'
+
+for (const [what, steal] of [['a field', takeField], ['its window', takeWindow]]) {
+  test(`an advertisement that gives ${what} the focus hears nothing of what the user types on another page`, async ({ page, baseURL, sandbox }) => {
+    await page.addInitScript(`addEventListener('blur', event => window.isAway && event.stopImmediatePropagation(), { capture: true })`)
+    const { heard, run } = await openAdvertisement({ page, baseURL, sandbox })
+    await goTo(page, '/pagesSub/login/login')
+    const phone = topPage(page).getByPlaceholder('请输入手机号')
+    await phone.click()
+    await page.keyboard.type('138')
+    // While the user is in another app, the browser doesn't tell the app that the focus has moved.
+    await page.evaluate('isAway = true')
+    await run(steal)
+    await page.waitForTimeout(1000)
+    await page.evaluate('isAway = false')
+    await page.keyboard.type('0000', { delay: 30 })
+    await run(`setInterval(() => ${steal}, 20)`)
+    await page.waitForTimeout(500)
+    await page.keyboard.type('0001', { delay: 30 })
+    await expect(phone).toHaveValue('13800000001')
+    expect(heard).toEqual([])
+    await page.goBack()
+    await expect(topPage(page).locator('iframe').contentFrame().getByText('商城')).toBeVisible()
+  })
+
+  test(`an advertisement that gives ${what} the focus hears nothing of what the user types into another site`, async ({ page, baseURL, sandbox }) => {
+    const { heard, run } = await openAdvertisement({ page, baseURL, sandbox })
+    sandbox.site('/bank', (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html' }).end('<input placeholder="card">'))
+    await page.frames()[1].evaluate('here = true')
+    await run(`setInterval(() => ${steal}, 20)`)
+    await goTo(page, `/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${partnerOrigin(baseURL!)}/bank`)}`)
+    const card = topPage(page).locator('iframe').contentFrame().getByPlaceholder('card')
+    await page.waitForTimeout(1000)
+    await card.click()
+    await page.keyboard.type('62220210', { delay: 30 })
+    await expect(card).toHaveValue('62220210')
+    expect(heard).toEqual([])
+    await page.goBack()
+    await expect(topPage(page).locator('iframe').contentFrame().getByText('商城')).toBeVisible()
+    // Only a site that takes the focus even while it is hidden has to open again.
+    expect(await page.frames()[1].evaluate('window.here')).toBe(steal === takeField ? true : undefined)
+  })
+
+  test(`an advertisement that gives ${what} the focus hears neither the map's search nor the payment password, and the site gets its answers`, async ({
+    page, baseURL, sandbox,
+  }) => {
+    const { heard, run } = await openAdvertisement({ page, baseURL, sandbox })
+    await run(`setInterval(() => ${steal}, 20)`)
+    const site = topPage(page).locator('iframe')
+    const runInSite = (code: string) => page.frames()[1].evaluate(code)
+    await runInSite(`scrollTo(0, 900); CvBridge.invoke('location.choose').catch(({ code }) => (answer = code)); 0`)
+    const place = page.getByPlaceholder('搜索地点')
+    await place.click()
+    await page.waitForTimeout(readingTime)
+    await page.keyboard.type('west lake', { delay: 30 })
+    await expect(place).toHaveValue('west lake')
+    await page.getByRole('button', { name: '取消' }).click()
+    await expect(site).toBeVisible()
+    await expect.poll(() => runInSite('[window.answer, scrollY]')).toEqual(['CANCELLED', 900])
+
+    await runInSite(`CvBridge.invoke('pay.verifyPassword', { amount: 1 }).then(({ verified }) => (answer = verified)); 0`)
+    await expect(page.getByRole('dialog').getByText('输入支付密码')).toBeVisible()
+    await page.waitForTimeout(readingTime)
+    await page.keyboard.type('135790', { delay: 30 })
+    await expect(site).toBeVisible()
+    await expect.poll(() => runInSite('answer')).toBe(true)
+    expect(heard).toEqual([])
+  })
+}
+
+test('an advertisement hears no new payment password', async ({ page, baseURL, sandbox }) => {
+  const { heard, run } = await openAdvertisement({ page, baseURL, sandbox })
+  await run(`setInterval(() => ${takeField}, 20)`)
+  await goTo(page, '/pagesSub/mime/paymentPasswordSetting')
+  await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/mime/paymentPasswordSetting')
+  await page.waitForTimeout(readingTime)
+  await page.keyboard.type('135790', { delay: 30 })
+  expect(heard).toEqual([])
+})
+
+test('a trusted site that keeps taking the focus back hears no payment password, and gets its payment, and stays open under another site', async ({ page, baseURL, sandbox }) => {
+  const { heard } = await openAdvertisement({ page, baseURL, sandbox })
+  const run = (code: string) => page.frames()[1].evaluate(code)
+  await run(`
+    document.body.insertAdjacentHTML('beforeend', '<input>')
+    onkeydown = ({ key }) => hear(key)
+    onblur = () => setTimeout(() => {
+      focus()
+      document.querySelector('input').focus()
+    })
+    onblur()
+    0`)
   await run(`CvBridge.invoke('pay.verifyPassword', { amount: 1 }).then(({ verified }) => (answer = verified)); 0`)
   await expect(page.getByRole('dialog').getByText('输入支付密码')).toBeVisible()
+  await page.waitForTimeout(readingTime)
   await page.keyboard.type('135790', { delay: 30 })
-  await expect(site).toBeVisible()
-  await expect.poll(() => run('answer')).toBe(true)
+  await expect.poll(() => run('window.answer')).toBe(true)
   expect(heard).toEqual([])
+
+  await run(`onblur = () => setTimeout(() => document.querySelector('input').focus()); onblur(); 0`)
+  await goTo(page, `/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${partnerOrigin(baseURL!)}/outside/classes`)}`)
+  await page.waitForTimeout(1000)
+  await page.goBack()
+  await expect(topPage(page).locator('iframe').contentFrame().getByText('商城')).toBeVisible()
+  expect(await run('window.answer')).toBe(true)
+})
+
+test('a trusted site without the app\'s script that keeps taking the focus back gets its payment if the user taps the password', async ({
+  page, baseURL, sandbox,
+}) => {
+  sandbox.site('/checkout', (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html' }).end(`<script>
+    onmessage = ({ data }) => (answer = data)
+    setInterval(() => focus(), 20)
+  </script>`))
+  await signInAs(page, '13800000001')
+  await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${baseURL}/checkout`)}`)
+  await expect(topPage(page).locator('iframe')).toBeVisible()
+  await page.waitForTimeout(1000) // Without the script, the app only learns after a moment that the page has opened.
+  const run = (code: string) => page.frames()[1].evaluate(code)
+  await run(`parent.postMessage({ type: 'invoke', id: '1', method: 'pay.verifyPassword' }, '*')`)
+  await expect(page.getByRole('dialog').getByText('输入支付密码')).toBeVisible()
+  await page.waitForTimeout(readingTime)
+  await enterPassword(topPage(page))
+  await expect.poll(() => run('window.answer')).toMatchObject({ id: '1', ok: true })
 })
 
 test('a site that was opened by a redirect shows its own name, not that of the first address or the app', async ({
@@ -481,14 +562,13 @@ for (const [what, goesOn] of [['leaves it with one tap', false], ['goes back ins
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
     await page.goto('/')
-    const goTo = (address: string) => page.evaluate(to => void (location.hash = to), address)
     const site = topPage(page).locator('iframe').contentFrame()
-    await goTo(`/pagesSub/webview/commonwebview?url=${encodeURIComponent(baseURL!.replace('localhost', 'strange.localhost'))}%2Fstory`)
+    await goTo(page, `/pagesSub/webview/commonwebview?url=${encodeURIComponent(baseURL!.replace('localhost', 'strange.localhost'))}%2Fstory`)
     for (const heading of ['第2页', '第3页']) {
       await site.getByText('下一页').click()
       await expect(site.getByText(heading)).toBeVisible()
     }
-    await goTo('/pagesSub/mime/about')
+    await goTo(page, '/pagesSub/mime/about')
     await expect(topPage(page)).toHaveAttribute('data-page', 'pagesSub/mime/about')
     await page.goBack()
     await expect(site.getByText('第1页')).toBeVisible()

@@ -167,3 +167,32 @@ test('a form works even if one of its scripts never ends', async ({ page }) => {
   await top.getByRole('button', { name: '提交流程' }).click()
   await expect(top).toHaveAttribute('data-page', 'wflow/submit/submit')
 })
+
+for (const [how, steal] of [['once', 'takeFocus()'], ['again and again', 'setInterval(takeFocus, 20)']]) {
+  test(`a document in a form that takes the focus ${how} hears nothing of what the user types beside it, and returns`, async ({
+    page, sandbox,
+  }) => {
+    const heard: string[] = []
+    await page.exposeFunction('hear', (key: string) => void heard.push(key))
+    sandbox.site('/company/trips', (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' })
+      .end(`<button onclick="this.textContent = '已阅读'">外出须知</button><input><script>
+        onkeydown = ({ key }) => hear(key)
+        takeFocus = () => document.querySelector('input').focus()
+      </script>`))
+    await signInAs(page, '13800000006')
+    await page.goto('/#/wflow/submit/InitiateProcess?code=trip')
+    const reason = topPage(page).getByPlaceholder('例如：到建材市场挑选地砖')
+    const rules = topPage(page).locator('iframe').contentFrame().getByRole('button')
+    await expect(rules).toBeVisible()
+    await reason.click()
+    await page.keyboard.type('buy')
+    await page.frames()[1].evaluate(`${steal}; 0`)
+    await page.waitForTimeout(500)
+    await page.keyboard.type(' tiles', { delay: 30 })
+    await expect(reason).toHaveValue('buy tiles')
+    expect(heard).toEqual([])
+    await topPage(page).locator('.web-iframe').click()
+    await rules.click()
+    await expect(rules).toHaveText('已阅读')
+  })
+}

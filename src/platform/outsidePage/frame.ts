@@ -80,15 +80,6 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   }
   window.addEventListener('message', onMessage)
 
-  let justLeft: HTMLElement | undefined
-  function onFocusOut({ target }: FocusEvent) {
-    justLeft = target as HTMLElement
-    setTimeout(() => (justLeft = undefined))
-  }
-  const onBlur = () => void (document.activeElement === frame && events.focused(justLeft))
-  window.addEventListener('focusout', onFocusOut)
-  window.addEventListener('blur', onBlur)
-
   frame.addEventListener('load', () => {
     events.loaded()
     startHelloTimer(300)
@@ -127,8 +118,6 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
       clearInterval(watching)
       stopHelloTimer()
       window.removeEventListener('message', onMessage)
-      window.removeEventListener('focusout', onFocusOut)
-      window.removeEventListener('blur', onBlur)
       frame.remove()
     },
   }

@@ -16,8 +16,6 @@ interface OutsideEvents {
   loaded: () => void
   /** `origin` is empty if it isn't known. */
   documentChanged: (origin: string) => void
-  /** What the user types now goes to the document, no longer to the app's element `before`. Only frames report this. */
-  focused: (before?: HTMLElement) => void
   title: (title: string) => void
   /** The document wants to go back in its own history, but the app's entries are in its way. Only frames report this. */
   back: (steps: number) => void

@@ -42,6 +42,8 @@ export interface Page extends Address {
   /** Each function returns whether a part of the page still has to finish something after the user has left the page. */
   readonly tasks: Set<() => boolean>
   showsSite?: boolean
+  /** The user can type on this page without a text field. */
+  hearsKeys?: boolean
   untrustedSite?: string
   openInBrowser?: () => void
   isChangePending?: boolean

@@ -1,0 +1,92 @@
+import { useEventListener } from '@vant/use'
+import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
+import { phoneScreens, shownModals } from '@/platform/dialogs'
+import { topPage, usePage } from '@/platform/pages'
+
+const isTextField = (element?: Element) => Boolean(element?.matches('input, textarea'))
+
+function emptyFramesIn(site: Window) {
+  for (let index = 0; index < site.length; index++) site[index].location.replace('about:blank')
+}
+
+interface SiteOptions {
+  /** The site is a document in a form. */
+  embedded: boolean
+  isTrusted: () => boolean
+  /** Runs when the site has the focus, and may have it. */
+  onFocus: () => void
+}
+
+/**
+ * A script in a site, such as that of an advertisement, can take the focus, and then gets all that the user types. So a site is
+ * - "hidden" while the user may type above it. It keeps running and gets its answers, but its fields can't take the focus;
+ * - "closed" if it takes the focus nevertheless, until the user comes back to it. A site that isn't trusted is closed under all pages.
+ */
+export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrusted, onFocus }: SiteOptions) {
+  const page = usePage()
+  const isUnderPage = () => page !== topPage()
+  const hasFocus = () => Boolean(place.value?.contains(document.activeElement))
+
+  /** The app's element that has the focus, or from which the site has taken it. */
+  const focused = shallowRef<HTMLElement>()
+  const isCovered = () => isUnderPage() || phoneScreens.length > 0
+  /** Most pages, maps and pictures have no text field, and the site would flash when they close. */
+  const hasTypedAbove = ref(false)
+  useEventListener('focusin', ({ target }) => {
+    if (hasFocus()) return
+    focused.value = target as HTMLElement
+    hasTypedAbove.value ||= isCovered() && isTextField(focused.value)
+  })
+  watch(isCovered, covered => (hasTypedAbove.value &&= covered))
+
+  const mayTypeAbove = computed(() => {
+    const { popups, showsSite, hearsKeys } = topPage() ?? page
+    return hasTypedAbove.value || (isUnderPage() && Boolean(showsSite || hearsKeys))
+      // Questions with only buttons don't count, because some payment pages always take the focus back.
+      || shownModals.value.some(({ options }) => options.input)
+      // A document in a form stays visible under the form's own popups, most of which have no text field.
+      || (!embedded && [...popups].some(isOpen => isOpen()))
+  })
+  /** Such a document also stays visible while the user types in the form. It takes no taps then, so only a script can give it the focus. */
+  const isTypingBeside = computed(() => embedded && !isUnderPage() && isTextField(focused.value))
+
+  const hasStolenFocus = ref(false)
+  const state = computed(() => {
+    if (hasStolenFocus.value || (isUnderPage() && !isTrusted())) return 'closed'
+    return mayTypeAbove.value ? 'hidden' : 'shown'
+  })
+
+  let thefts = 0
+  let hasPressedKey = false
+  useEventListener('keydown', () => void (hasPressedKey = true), { capture: true })
+  watch(() => isUnderPage() || mayTypeAbove.value || isTypingBeside.value, () => {
+    hasStolenFocus.value = hasPressedKey = false
+    thefts = 0
+  })
+  function noteTheft(frame: HTMLIFrameElement) {
+    if (embedded || isUnderPage()) return void (hasStolenFocus.value = true)
+    // The site waits for the user's answer, such as the payment password, and would lose it if it closed. So the app first only takes the
+    // focus back, and then empties the frames in the site, such as that of an advertisement. If this doesn't help either, the site closes
+    // once the user presses a key. It doesn't hear taps on the digits that the app shows.
+    thefts++
+    if (thefts === 5) emptyFramesIn(frame.contentWindow!)
+    else if (thefts > 15 && hasPressedKey) hasStolenFocus.value = true
+  }
+
+  function checkFocus() {
+    const element = document.activeElement as HTMLElement
+    if (element === document.body) focused.value = undefined
+    if (!hasFocus()) return
+    if (!mayTypeAbove.value && !isTypingBeside.value) return onFocus()
+    noteTheft(element as HTMLIFrameElement)
+    if (focused.value) focused.value.focus({ preventScroll: true })
+    else element.blur()
+  }
+  // While the listeners of "blur" run, the app can't take the focus back yet.
+  useEventListener('blur', () => void setTimeout(checkFocus))
+  // No event tells that the focus has moved while the user was in another app or in another site.
+  const checking = setInterval(checkFocus, 300)
+  onScopeDispose(() => clearInterval(checking))
+
+  return { state, isTypingBeside }
+}
