@@ -53,8 +53,8 @@ const importLimits = {
     const maxDepth = /^src\/features\/[^/]+\/./.test(importer) ? Math.min(importer.split('/').length - 4, 1) : Infinity
     function check(node, source, isType) {
       const name = source?.value
-      if (!/^(@\/|\.)/.test(name)) return
-      const imported = name.startsWith('@/') ? `src/${name.slice(2)}` : posix.join(dirname(importer), name)
+      if (!/^([@~]\/|\.)/.test(name)) return
+      const imported = name.startsWith('.') ? posix.join(dirname(importer), name) : name.replace('@/', 'src/').replace('~/', '')
       const message = findImportError(importer, imported, isType)
       if (message) context.report({ node, message })
       // Imports that end with ".ts" may have more "../", because the sandbox uses these files and doesn't know "@/".

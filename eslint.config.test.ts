@@ -16,6 +16,7 @@ it.each([
   [servicesFile, 'export const load = () => import(\'@/features/fees/api/bills\')', 'services/ lies below'],
   [servicesFile, 'export { allRoutes } from \'@/routes\'', 'services/ lies below'],
   [servicesFile, 'export * from \'../../../sandbox/http.ts\'', 'The app is built without this'],
+  [servicesFile, 'export * from \'~/sandbox/http\'', 'The app is built without this'],
   [featureFile, 'export * from \'@/features/venues/api/venue\'', 'Features don\'t know each other'],
   [featureFile, 'export * from \'../venues/api/venue.ts\'', 'Features don\'t know each other'],
   [featureFile, 'export const load = () => import(\'@/features/home/routes\')', 'Features don\'t know each other'],

@@ -98,7 +98,13 @@ export default defineConfig(({ command }) => ({
     Icons({ compiler: 'vue3' }),
     sandboxPlugin(),
   ],
-  resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
+  resolve: {
+    alias: {
+      '@': fileURLToPath(new URL('src', import.meta.url)),
+      // Only tests may use this one.
+      '~': import.meta.dirname,
+    },
+  },
   optimizeDeps: {
     // The last two run in workers. Vite finds the packages that they import only if they are listed here.
     entries: ['index.html', 'src/**/*.vue', 'src/features/workflow/interpreter.ts', 'src/platform/heicReader.ts'],

@@ -7,8 +7,8 @@ import { stopOpening } from '@/platform/pages/loadPage'
 import { pushClient, type PushEvents } from '@/platform/push'
 import { getStorage } from '@/platform/storage'
 import { store } from '@/store'
-import { dialogs, openApp, signIn, tap } from '../test/app'
-import { sandbox } from '../test/sandbox'
+import { dialogs, openApp, signIn, tap } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 import { pushService } from './services/push/pushService'
 
 const events = createEvents<PushEvents>()

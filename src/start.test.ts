@@ -4,9 +4,9 @@ import { createEvents } from '@/platform/events'
 import { pageStack } from '@/platform/pages'
 import { pushClient, type PushEvents } from '@/platform/push'
 import { store } from '@/store'
-import { tokenOf } from '../sandbox/world'
-import { openApp } from '../test/app'
-import { sandbox } from '../test/sandbox'
+import { tokenOf } from '~/sandbox/world'
+import { openApp } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 const events = createEvents<PushEvents>()
 const reportOpened = vi.fn(async () => {})

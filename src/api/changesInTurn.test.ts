@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { loseAnswers, sandbox } from '../../test/sandbox'
+import { loseAnswers, sandbox } from '~/test/sandbox'
 import { lateArrivalTime } from './changesInTurn'
 import { request, requestRecord } from './request'
 

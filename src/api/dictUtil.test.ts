@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { sandbox } from '../../test/sandbox'
+import { sandbox } from '~/test/sandbox'
 import { dictUtil } from './dictUtil'
 
 const loadedTypes: string[] = []

@@ -1,8 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { listUserMessage, readMessage } from '@/features/account/api/messages'
 import { store } from '@/store'
-import { tokenOf } from '../../sandbox/world'
-import { sandbox } from '../../test/sandbox'
+import { tokenOf } from '~/sandbox/world'
+import { sandbox } from '~/test/sandbox'
 import { updateUserAddressManage } from './address'
 import { deleteOss, uploadToOss } from './oss'
 

@@ -1,9 +1,9 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { appEvents } from '@/platform/appEvents'
 import { store } from '@/store'
-import { FullAnswer, Refusal } from '../../sandbox/http'
-import { tokenOf } from '../../sandbox/world'
-import { loseAnswers, sandbox, turnAwayNext } from '../../test/sandbox'
+import { FullAnswer, Refusal } from '~/sandbox/http'
+import { tokenOf } from '~/sandbox/world'
+import { loseAnswers, sandbox, turnAwayNext } from '~/test/sandbox'
 import { deleteOss, listOssByIds, uploadToOss } from './oss'
 import { isCancelledCall, isUnanswered } from './failures'
 

@@ -1,7 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
-import { dialogs, moveClock, openApp, page, tap, type } from '../../test/app'
+import { dialogs, moveClock, openApp, page, tap, type } from '~/test/app'
 import { back, pageStack, pressBack, push, switchTab, topPage } from '../platform/pages'
 import { setScreen } from '../platform/pages/screens'
 import { showPromptModal } from '../utils/showPromptModal'

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { reactive } from 'vue'
 import dayjs from '@/platform/dayjs'
 import { startTimeCorrection } from '@/platform/now'
-import { inPage, openApp } from '../../test/app'
+import { inPage, openApp } from '~/test/app'
 import { keepFromToday } from './keepFromToday'
 
 test('a form shows today until the user chooses a day; the chosen day stays until it has passed', async () => {

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { nextTick, reactive } from 'vue'
 import { push, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
-import { inPage, openApp, signIn } from '../../test/app'
+import { inPage, openApp, signIn } from '~/test/app'
 import { forgetClosedPages, keepChangesOverReload } from './keepOverReload'
 import { useDraft } from './useDraft'
 

@@ -1,8 +1,8 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { wait } from '@/platform/timers'
-import { inPage, openApp } from '../../test/app'
-import { goOfflineAfter, sandbox } from '../../test/sandbox'
+import { inPage, openApp } from '~/test/app'
+import { goOfflineAfter, sandbox } from '~/test/sandbox'
 import { useDict } from './useDict'
 
 beforeAll(() => openApp())

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { request, requestList, type PageRequest } from '@/api/request'
 import { countNewRecord } from '@/api/userChanges'
 import { wait } from '@/platform/timers'
-import { sandbox } from '../../test/sandbox'
+import { sandbox } from '~/test/sandbox'
 import { usePagedRows } from './usePagedRows'
 
 function openList() {

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { listUserAddressManage, type UserAddress } from '@/api/address'
 import { lateArrivalTime } from '@/api/changesInTurn'
-import { inPage, openApp, signIn } from '../../test/app'
-import { goOfflineAfter, sandbox } from '../../test/sandbox'
+import { inPage, openApp, signIn } from '~/test/app'
+import { goOfflineAfter, sandbox } from '~/test/sandbox'
 import { useSaveAddress } from './useSaveAddress'
 
 test('the user can undo a change that was saved although it seemed to fail', async () => {

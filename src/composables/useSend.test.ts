@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/failures'
 import { requestRecord } from '@/api/request'
 import { shownToast } from '@/platform/dialogs'
-import { dialogs, inPage, openApp, tap } from '../../test/app'
+import { dialogs, inPage, openApp, tap } from '~/test/app'
 import { useSend, type IfAnswerLost } from './useSend'
 
 interface Stock { amount: number }

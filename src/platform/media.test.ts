@@ -1,6 +1,6 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test, vi } from 'vitest'
-import { openApp } from '../../test/app'
+import { openApp } from '~/test/app'
 import { compressImage, previewImages } from './media'
 
 async function readContent(file: File) {

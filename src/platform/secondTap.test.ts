@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { dialogs, openApp, tap } from '../../test/app'
+import { dialogs, openApp, tap } from '~/test/app'
 import { openInBrowser } from './appLinks'
 import { copyText } from './clipboard'
 

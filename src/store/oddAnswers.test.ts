@@ -1,9 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { push, switchTab, topPage } from '@/platform/pages'
-import { FullAnswer, Refusal } from '../../sandbox/http.ts'
-import { dialogs, openApp, page, signIn, tap, type } from '../../test/app'
-import { rewriteAnswers, sandbox } from '../../test/sandbox'
+import { FullAnswer, Refusal } from '~/sandbox/http.ts'
+import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
+import { rewriteAnswers, sandbox } from '~/test/sandbox'
 import { store } from '.'
 import { userKey } from './userKey'
 

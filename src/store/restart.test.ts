@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { tokenOf } from '../../sandbox/world'
-import { openApp, signIn } from '../../test/app'
-import { sandbox } from '../../test/sandbox'
+import { tokenOf } from '~/sandbox/world'
+import { openApp, signIn } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 import { store } from '.'
 
 test('each user finds their own community again, also after a restart', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { dialogs, openApp, signIn } from '../../../test/app'
-import { rewriteAnswers, sandbox } from '../../../test/sandbox'
+import { dialogs, openApp, signIn } from '~/test/app'
+import { rewriteAnswers, sandbox } from '~/test/sandbox'
 
 test('a user without a house is asked to add one, but not if the server sends no list of communities', async () => {
   await openApp()

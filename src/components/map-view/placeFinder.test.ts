@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
-import { openApp, signIn } from '../../../test/app'
-import { delayAnswers, loseAnswers, rewriteAnswers } from '../../../test/sandbox'
+import { openApp, signIn } from '~/test/app'
+import { delayAnswers, loseAnswers, rewriteAnswers } from '~/test/sandbox'
 import { createPlaceFinder } from './placeFinder'
 
 const home = { longitude: 120.2103, latitude: 30.2084 }

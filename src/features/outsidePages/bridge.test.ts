@@ -6,8 +6,8 @@ import { phoneMap, setMapScreens } from '@/platform/map'
 import { push, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { store } from '@/store'
-import { confirmPayment, createPicture, openApp, page, signIn } from '../../../test/app'
-import { delayAnswers, origin, rewriteAnswers, sandbox } from '../../../test/sandbox'
+import { confirmPayment, createPicture, openApp, page, signIn } from '~/test/app'
+import { delayAnswers, origin, rewriteAnswers, sandbox } from '~/test/sandbox'
 
 const elsewhere = 'https://elsewhere.example'
 const frame = () => document.querySelector<HTMLIFrameElement>('.page.top iframe')!

@@ -7,11 +7,11 @@ import { pageStack } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
-import { feedbackOf, propertyFeedback } from '../../../sandbox/features/repairs/propertyFeedback'
-import { dictionary } from '../../../sandbox/ground/dictionaries'
-import { Refusal } from '../../../sandbox/http'
-import { dialogs, awaitNetworkError, ageLostAnswer, collectToasts, openApp, page, signIn, tap, type } from '../../../test/app'
-import { goOfflineAfter, loseAnswers, refusalPattern, sandbox } from '../../../test/sandbox'
+import { feedbackOf, propertyFeedback } from '~/sandbox/features/repairs/propertyFeedback'
+import { dictionary } from '~/sandbox/ground/dictionaries'
+import { Refusal } from '~/sandbox/http'
+import { dialogs, awaitNetworkError, ageLostAnswer, collectToasts, openApp, page, signIn, tap, type } from '~/test/app'
+import { goOfflineAfter, loseAnswers, refusalPattern, sandbox } from '~/test/sandbox'
 
 const records = feedbackOf(sandbox.world)
 const find = (id: string) => records.find(record => record.id === id)!

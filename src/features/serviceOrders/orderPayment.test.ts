@@ -2,9 +2,9 @@ import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { queryVenueReservationPayState, useVenuePayment } from '@/features/venues/venuePayment'
 import { open, paid } from '@/services/payment/answers'
-import { type FullAnswer, pageOf } from '../../../sandbox/http'
-import { inPage, openApp, page, signIn } from '../../../test/app'
-import { sandbox } from '../../../test/sandbox'
+import { type FullAnswer, pageOf } from '~/sandbox/http'
+import { inPage, openApp, page, signIn } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 import { listServiceMethods, useServicePayment } from './orderPayment'
 
 beforeAll(async () => {

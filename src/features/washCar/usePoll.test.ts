@@ -2,8 +2,8 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test, vi } from 'vitest'
 import { request } from '@/api/request'
 import { wait } from '@/platform/timers'
-import { inPage, openApp } from '../../../test/app'
-import { goOfflineAfter, sandbox } from '../../../test/sandbox'
+import { inPage, openApp } from '~/test/app'
+import { goOfflineAfter, sandbox } from '~/test/sandbox'
 import { usePoll } from './usePoll'
 
 test('one lost call doesn\'t stop the next ones, but after two the app waits for the server', async () => {

@@ -1,7 +1,7 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
 import { ref } from 'vue'
-import { dialogs, openApp, tap } from '../../../test/app'
+import { dialogs, openApp, tap } from '~/test/app'
 import { shownModals } from '../dialogs'
 import { queueModal, back, clearPopupQueue, push, relaunch, topPage } from '.'
 

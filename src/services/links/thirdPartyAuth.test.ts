@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { settings } from '../../../sandbox/settings'
-import { readToken } from '../../../sandbox/sites/webPage'
+import { settings } from '~/sandbox/settings'
+import { readToken } from '~/sandbox/sites/webPage'
 import { aesCbcEncrypt, buildMerchantMallUrl } from './thirdPartyAuth'
 
 const page = { baseUrl: 'https://mall.cn', uid: '13800000001', merchantCode: 3 }

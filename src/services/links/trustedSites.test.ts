@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { origin, sandbox } from '../../../test/sandbox'
+import { origin, sandbox } from '~/test/sandbox'
 import { isTrustedPageUrl } from './trustedSites'
 
 test('the app stores the server\'s list of trusted sites, and ignores a new list if one of its entries is invalid', async () => {

@@ -1,7 +1,7 @@
 import { waitFor } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
-import { dialogs, openApp, signIn } from '../../../test/app'
+import { dialogs, openApp, signIn } from '~/test/app'
 import { formatMessageTime, openMessageLink } from './userMessage'
 
 beforeAll(() => signIn())

@@ -2,7 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { toast } from '@/platform/dialogs'
 import { wechat, type Wechat } from '@/platform/wechat'
-import { dialogs, openApp, tap } from '../../../test/app'
+import { dialogs, openApp, tap } from '~/test/app'
 import { buildVenueSceneRoute, parseVenueScene } from '../scan/venueCode'
 import { launchMiniProgram, openWecomService, shareToWechat, type ShareRequest } from './wechat'
 

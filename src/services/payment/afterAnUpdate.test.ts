@@ -7,11 +7,11 @@ import {
 import { useSaveAddress } from '@/composables/useSaveAddress'
 import { formatAddress, reopenPages } from '@/platform/pages'
 import { removeStorage, setStorage } from '@/platform/storage'
-import { bookOrder, serviceOrdersOf } from '../../../sandbox/features/serviceOrders/serviceOrders'
-import { endTrade, startPayment, tradesOf } from '../../../sandbox/ground/payments'
-import { awaitPage, dialogs, inPage, openApp, page, signIn, tap } from '../../../test/app'
-import { phoneStorage } from '../../../test/phoneStorage'
-import { sandbox } from '../../../test/sandbox'
+import { bookOrder, serviceOrdersOf } from '~/sandbox/features/serviceOrders/serviceOrders'
+import { endTrade, startPayment, tradesOf } from '~/sandbox/ground/payments'
+import { awaitPage, dialogs, inPage, openApp, page, signIn, tap } from '~/test/app'
+import { phoneStorage } from '~/test/phoneStorage'
+import { sandbox } from '~/test/sandbox'
 import { restorePayments } from './ledger'
 
 const { world } = sandbox

@@ -7,9 +7,9 @@ import { readAdjustment, readCardOrder, readServiceOrder } from '@/features/serv
 import { queryCharge } from '@/features/servicePoint/chargePayment'
 import { queryWash, queryWashPackage } from '@/features/washCar/washPayment'
 import { readAnswer } from '@/utils/answer'
-import { FullAnswer } from '../../../sandbox/http'
-import { openApp, signIn } from '../../../test/app'
-import { restoreGuarantees, sandbox } from '../../../test/sandbox'
+import { FullAnswer } from '~/sandbox/http'
+import { openApp, signIn } from '~/test/app'
+import { restoreGuarantees, sandbox } from '~/test/sandbox'
 import type { PaymentState } from './answers'
 import { isMoneyTaken, readPayment } from './createAnswer'
 

@@ -1,9 +1,9 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { getCurrentScope, type EffectScope } from 'vue'
-import { endTrade, providerOf, startPayment, tradesOf } from '../../../sandbox/ground/payments'
-import { dialogs, inPage, openApp, page, signIn, tap } from '../../../test/app'
-import { sandbox } from '../../../test/sandbox'
+import { endTrade, providerOf, startPayment, tradesOf } from '~/sandbox/ground/payments'
+import { dialogs, inPage, openApp, page, signIn, tap } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
 const { shownLoading } = await import('@/platform/dialogs')

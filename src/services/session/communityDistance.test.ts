@@ -1,6 +1,6 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { tokenOf } from '../../../sandbox/world'
+import { tokenOf } from '~/sandbox/world'
 import type { Position } from '@/platform/position'
 import './communityDistance' // loaded here, so that the first test doesn't reach its time limit
 

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { carrierLogin, type CarrierFailure } from '@/platform/carrierLogin'
 import { shownToast } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
-import { sandbox } from '../../../test/sandbox'
+import { sandbox } from '~/test/sandbox'
 import { showOneClickLoginError, startOneClickLogin } from './verifyLogin'
 
 const carrier = {

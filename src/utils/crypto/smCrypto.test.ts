@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { decryptField } from '../../../sandbox/ciphers'
+import { decryptField } from '~/sandbox/ciphers'
 import vectors from './cipherVectors.json'
 import { sm2Encrypt, smCrypto } from './smCrypto'
 

@@ -5,7 +5,7 @@ import { startClock } from '@/composables/clock'
 import { createEvents } from '@/platform/events'
 import type { Page } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
-import { sandbox } from '../../../../test/sandbox'
+import { sandbox } from '~/test/sandbox'
 import { listWorkingHours, listDays } from './timeSlots'
 import VisitTimes, { type AppointmentTimeChoice } from './VisitTimes.vue'
 

@@ -4,10 +4,10 @@ import { request } from '@/api/request'
 import { topPage } from '@/platform/pages'
 import { getStorage, setStorage, storageKeys } from '@/platform/storage'
 import { store } from '@/store'
-import { account } from '../../../../sandbox/ground/account'
-import { tokenOf } from '../../../../sandbox/world'
-import { dialogs, collectToasts, openApp, page, signIn, tap, type, uploadPicture } from '../../../../test/app'
-import { loseAnswers, refusalPattern, sandbox } from '../../../../test/sandbox'
+import { account } from '~/sandbox/ground/account'
+import { tokenOf } from '~/sandbox/world'
+import { dialogs, collectToasts, openApp, page, signIn, tap, type, uploadPicture } from '~/test/app'
+import { loseAnswers, refusalPattern, sandbox } from '~/test/sandbox'
 
 const { world } = sandbox
 function find(selector: string) {

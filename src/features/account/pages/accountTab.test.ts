@@ -3,8 +3,8 @@ import { beforeAll, expect, test } from 'vitest'
 import { readAllMessages } from '@/features/account/api/messages'
 import { back, push, topPage } from '@/platform/pages'
 import { store } from '@/store'
-import { openApp, page, signIn, tap } from '../../../../test/app'
-import { delayAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { openApp, page, signIn, tap } from '~/test/app'
+import { delayAnswers, loseAnswers, sandbox } from '~/test/sandbox'
 
 const entries: [entry: { menuName: string, [field: string]: unknown }, path: string, query?: object][] = [
   [{ menuName: '全部服务', menuRoute: '/pages/home/service', types: null }, 'pages/home/service'],

@@ -1,9 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { listLocalVehicles } from '@/features/cars/pages/onPhone/VehicleList/localVehicles'
-import { familyMembersOf } from '../../../../sandbox/features/account/familyMembers'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
+import { familyMembersOf } from '~/sandbox/features/account/familyMembers'
+import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
+import { goOfflineAfter, sandbox } from '~/test/sandbox'
 import { getMockCollectsByType } from './FavoriteSamples/mockCollects'
 
 const titles = () => [...document.querySelectorAll('.page.top article')].map(card => card.querySelector('b, h2')!.firstChild!.textContent)

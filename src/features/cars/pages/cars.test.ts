@@ -3,11 +3,11 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { plateNumberPattern } from '@/utils/plateNumber'
-import { vehiclesOf } from '../../../../sandbox/features/cars/userVehicles'
-import { Refusal } from '../../../../sandbox/http'
-import { tokenOf } from '../../../../sandbox/world'
-import { awaitPage, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { vehiclesOf } from '~/sandbox/features/cars/userVehicles'
+import { Refusal } from '~/sandbox/http'
+import { tokenOf } from '~/sandbox/world'
+import { awaitPage, dialogs, openApp, page, signIn, tap } from '~/test/app'
+import { goOfflineAfter, loseAnswers, sandbox } from '~/test/sandbox'
 
 const vehicles = vehiclesOf(sandbox.world)
 

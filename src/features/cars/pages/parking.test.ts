@@ -1,7 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
 import { nextTick } from 'vue'
-import { openApp, page, signIn, tap } from '../../../../test/app'
+import { openApp, page, signIn, tap } from '~/test/app'
 
 async function press(keys: string) {
   for (const key of keys) {

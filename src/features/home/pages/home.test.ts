@@ -10,8 +10,8 @@ import { wait } from '@/platform/timers'
 import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
 import { userKey } from '@/store/userKey'
-import { collectToasts, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { collectToasts, dialogs, openApp, page, signIn, tap } from '~/test/app'
+import { loseAnswers, sandbox } from '~/test/sandbox'
 
 const communities = sandbox.world.communities
 const today = () => new Date().toLocaleDateString('sv')

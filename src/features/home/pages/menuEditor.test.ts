@@ -5,7 +5,7 @@ import { back, push } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
-import { openApp, page, signIn, tap } from '../../../../test/app'
+import { openApp, page, signIn, tap } from '~/test/app'
 
 const addedEntries = () => store.commonlyUsedList.filter(entry => !entry.default).map(({ menuName }) => menuName)
 

@@ -2,9 +2,9 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { fetchNavigationConfig } from '@/services/session/pageAccess'
-import { catalogueOf } from '../../../../sandbox/ground/services'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { catalogueOf } from '~/sandbox/ground/services'
+import { dialogs, openApp, page, signIn, tap } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 test('guests see the property services too, if the server allows it', async () => {
   sandbox.get('/app/navigation/config', () => ({ loginWhiteList: ['/pagesSub/home/property'] }))

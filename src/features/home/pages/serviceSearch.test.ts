@@ -4,8 +4,8 @@ import { pageStack, push, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { userKey } from '@/store/userKey'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 const ask = (text: string) => type('试试输入关键词搜一搜', text)
 const storedTerms = () => getStorage(userKey('searchHistory'))

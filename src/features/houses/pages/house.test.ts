@@ -5,11 +5,11 @@ import { back, push, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
-import { houseBindings } from '../../../../sandbox/features/houses/houseBindings'
-import { messagesOf } from '../../../../sandbox/ground/messages'
-import { Refusal } from '../../../../sandbox/http'
-import { chooseRoom, dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { delayAnswers, goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { houseBindings } from '~/sandbox/features/houses/houseBindings'
+import { messagesOf } from '~/sandbox/ground/messages'
+import { Refusal } from '~/sandbox/http'
+import { chooseRoom, dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap, type } from '~/test/app'
+import { delayAnswers, goOfflineAfter, loseAnswers, sandbox } from '~/test/sandbox'
 
 const { houses } = sandbox.world
 const ofDoor = (doorNumber: string, userId: string) => houses.findLast(house => house.doorNumber === doorNumber && house.userId === userId)!

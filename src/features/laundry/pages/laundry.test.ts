@@ -3,9 +3,9 @@ import { beforeAll, expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import { topPage } from '@/platform/pages'
 import { store } from '@/store'
-import { laundryOrdersOf } from '../../../../sandbox/features/laundry/laundryOrders'
-import { dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap } from '../../../../test/app'
-import { goOfflineAfter, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { laundryOrdersOf } from '~/sandbox/features/laundry/laundryOrders'
+import { dialogs, awaitNetworkError, ageLostAnswer, openApp, page, signIn, tap } from '~/test/app'
+import { goOfflineAfter, loseAnswers, rewriteAnswers, sandbox } from '~/test/sandbox'
 import { lineAmounts } from './LaundryOrder/lineAmounts'
 
 beforeAll(async () => {

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { carrierLogin } from '@/platform/carrierLogin'
 import { topPage } from '@/platform/pages'
 import { store } from '@/store'
-import { openApp, tap } from '../../../../test/app'
+import { openApp, tap } from '~/test/app'
 
 test('a tap on one-click login doesn\'t start a second login if the page has already started one', async () => {
   const preLogins: (() => void)[] = []

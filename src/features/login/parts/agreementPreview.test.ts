@@ -1,8 +1,8 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
-import { FullAnswer } from '../../../../sandbox/http'
-import { dialogs, openApp, page, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { FullAnswer } from '~/sandbox/http'
+import { dialogs, openApp, page, tap } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 test('an empty agreement can be loaded again, and the text of an agreement can\'t run scripts or lead out of the app', async () => {
   let msg = ''

@@ -4,8 +4,8 @@ import { push, topPage } from '@/platform/pages'
 import { position, type Position } from '@/platform/position'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { restoreGuarantees } from '../../../../test/sandbox'
+import { dialogs, openApp, page, signIn, tap } from '~/test/app'
+import { restoreGuarantees } from '~/test/sandbox'
 
 beforeAll(async () => {
   await openApp()

@@ -1,9 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { formatTime } from '@/utils/timeText'
-import { newsOf } from '../../../../sandbox/features/news/communityNews'
-import { openApp, page, signIn, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { newsOf } from '~/sandbox/features/news/communityNews'
+import { openApp, page, signIn, tap } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 beforeAll(async () => {
   await openApp()

@@ -4,8 +4,8 @@ import { back, push, topPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { weixinPay } from '@/platform/weixinPay'
 import { userKey } from '@/store/userKey'
-import { awaitSiteAddress, dialogs, openApp, signIn } from '../../../../test/app'
-import { origin } from '../../../../test/sandbox'
+import { awaitSiteAddress, dialogs, openApp, signIn } from '~/test/app'
+import { origin } from '~/test/sandbox'
 
 vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
 const key = () => userKey('mp-pay-bridge:return-to-webview')

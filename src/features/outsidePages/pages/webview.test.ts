@@ -1,9 +1,9 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
-import { decryptField } from '../../../../sandbox/ciphers'
-import { openApp, page, signIn } from '../../../../test/app'
-import { origin } from '../../../../test/sandbox'
+import { decryptField } from '~/sandbox/ciphers'
+import { openApp, page, signIn } from '~/test/app'
+import { origin } from '~/test/sandbox'
 
 const frame = () => document.querySelector<HTMLIFrameElement>('.page.top iframe')
 const common = 'pagesSub/webview/commonwebview'

@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { useServicePayment } from '@/features/serviceOrders/orderPayment'
 import { pageStack, push, topPage } from '@/platform/pages'
 import { buildPaymentResultUrl } from '@/services/payment/results'
-import { inPage, openApp, page, awaitSiteAddress, signIn, tap } from '../../../../test/app'
+import { inPage, openApp, page, awaitSiteAddress, signIn, tap } from '~/test/app'
 
 const paths = () => pageStack.map(({ path }) => path)
 

@@ -2,9 +2,9 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { refreshTopPage, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
-import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, refusalPattern, sandbox } from '../../../../test/sandbox'
+import { vouchersOf } from '~/sandbox/features/points/pointsVouchers'
+import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
+import { loseAnswers, refusalPattern, sandbox } from '~/test/sandbox'
 import { readVerifyCode } from './VoucherCheck/readVerifyCode'
 
 const [voucher] = vouchersOf(sandbox.world)

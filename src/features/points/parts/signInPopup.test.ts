@@ -6,9 +6,9 @@ import { back, push } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
-import { Refusal } from '../../../../sandbox/http'
-import { openApp, page, signIn, tap } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { Refusal } from '~/sandbox/http'
+import { openApp, page, signIn, tap } from '~/test/app'
+import { loseAnswers, sandbox } from '~/test/sandbox'
 import SignInPopup from './SignInPopup.vue'
 
 let popup: InstanceType<typeof SignInPopup>

@@ -4,7 +4,7 @@ import { request } from '@/api/request'
 import { back, push } from '@/platform/pages'
 import { refreshHouses } from '@/services/session/houses'
 import { store } from '@/store'
-import { openApp, page, awaitPage, signIn } from '../../../../test/app'
+import { openApp, page, awaitPage, signIn } from '~/test/app'
 
 test('if the user gives up a house while the forms for a repair and a complaint are open, both forms show the other house', async () => {
   await openApp()

@@ -3,9 +3,9 @@ import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { pageStack, push } from '@/platform/pages'
 import { store } from '@/store'
-import { hallBookingsOf } from '../../../../sandbox/features/venues/communityVenues'
-import { dialogs, openApp, page, awaitSiteAddress, awaitPage, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, rewriteAnswers, sandbox, turnAwayNext } from '../../../../test/sandbox'
+import { hallBookingsOf } from '~/sandbox/features/venues/communityVenues'
+import { dialogs, openApp, page, awaitSiteAddress, awaitPage, signIn, tap, type } from '~/test/app'
+import { loseAnswers, rewriteAnswers, sandbox, turnAwayNext } from '~/test/sandbox'
 import { selectContiguousSlots } from '../contiguousSlots'
 
 const bookings = hallBookingsOf(sandbox.world)

@@ -1,9 +1,9 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { back, topPage } from '@/platform/pages'
-import { questionnairesOf } from '../../../../sandbox/features/votes/questionnaires'
-import { openApp, page, signIn, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { questionnairesOf } from '~/sandbox/features/votes/questionnaires'
+import { openApp, page, signIn, tap } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 test('a questionnaire opens with its full address, counts each user once, and disappears from the list when it is withdrawn', async () => {
   await openApp()

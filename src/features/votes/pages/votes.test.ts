@@ -1,9 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
-import { votesOf } from '../../../../sandbox/features/votes/ballotVotes'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { refusalPattern, sandbox } from '../../../../test/sandbox'
+import { votesOf } from '~/sandbox/features/votes/ballotVotes'
+import { dialogs, openApp, page, signIn, tap } from '~/test/app'
+import { refusalPattern, sandbox } from '~/test/sandbox'
 import { submitBallotVote } from '../api/ballotVote'
 
 const votes = votesOf(sandbox.world)

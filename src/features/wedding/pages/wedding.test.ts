@@ -2,8 +2,8 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { awaitReturn } from '@/platform/network'
 import { store } from '@/store'
-import { collectToasts, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { collectToasts, dialogs, openApp, page, signIn, tap } from '~/test/app'
+import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '~/test/sandbox'
 import { submitWeddingAppointment } from '../api/wedding'
 
 test('if the user taps the button for an appointment before the wedding service has loaded, the form opens after that', async () => {

@@ -1,9 +1,9 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
-import { Refusal } from '../../../../sandbox/http'
-import { dialogs, openApp, signIn, tap } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { Refusal } from '~/sandbox/http'
+import { dialogs, openApp, signIn, tap } from '~/test/app'
+import { loseAnswers, sandbox } from '~/test/sandbox'
 
 test('a user can remove the colleague who acts for them, and reads that it has worked, even if the answer got lost', async () => {
   await openApp()

@@ -3,12 +3,12 @@ import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { lifecycle } from '@/platform/lifecycle'
 import { pressBack, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { processesOf, startProcess, userOf, type Process } from '../../../../sandbox/features/workflow/processes'
-import { findModel } from '../../../../sandbox/features/workflow/processForms'
-import { processTasks } from '../../../../sandbox/features/workflow/processTasks'
-import { Refusal } from '../../../../sandbox/http'
-import { awaitPage, choosePictures, collectToasts, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { delayAnswers, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { processesOf, startProcess, userOf, type Process } from '~/sandbox/features/workflow/processes'
+import { findModel } from '~/sandbox/features/workflow/processForms'
+import { processTasks } from '~/sandbox/features/workflow/processTasks'
+import { Refusal } from '~/sandbox/http'
+import { awaitPage, choosePictures, collectToasts, dialogs, openApp, page, signIn, tap, type } from '~/test/app'
+import { delayAnswers, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '~/test/sandbox'
 
 const { world } = sandbox
 const begin = (code: string, formData = {}, chosen = {}) =>

@@ -1,8 +1,8 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, onTestFinished, test } from 'vitest'
 import { pressBack, topPage } from '@/platform/pages'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { rewriteAnswers } from '../../../../test/sandbox'
+import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
+import { rewriteAnswers } from '~/test/sandbox'
 
 const levels = () => [...document.querySelectorAll('.page.top nav button')].map(button => button.textContent)
 const isOpen = () => document.querySelector<HTMLElement>('.page.top .org-picker')!.style.display !== 'none'

@@ -2,8 +2,8 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { bindInviter } from '@/api/userInvite'
 import { awaitReturn } from '@/platform/network'
-import { collectToasts, openApp, page, signIn, tap } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { collectToasts, openApp, page, signIn, tap } from '~/test/app'
+import { loseAnswers, sandbox } from '~/test/sandbox'
 
 test('people who use the user\'s invitation code appear in the list', async () => {
   await openApp()

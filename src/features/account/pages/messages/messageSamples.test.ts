@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
-import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
+import { dialogs, openApp, page, signIn, tap } from '~/test/app'
 
 test('a notice is marked as read when the user opens it, and all notices after the user confirms', async () => {
   await openApp()

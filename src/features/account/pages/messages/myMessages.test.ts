@@ -1,9 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
-import { pageOf } from '../../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { pageOf } from '~/sandbox/http'
+import { dialogs, openApp, page, signIn, tap } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 beforeAll(() => signIn())
 

@@ -1,6 +1,6 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
 
 beforeAll(async () => {
   await openApp()

@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
-import { openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { openApp, page, signIn, tap, type } from '~/test/app'
 
 test('each message gets one answer, and two older messages load at the top', async () => {
   await openApp()

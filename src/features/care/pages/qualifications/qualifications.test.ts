@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { listToReview, qualifications } from '@/features/care/qualifications'
-import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
+import { dialogs, openApp, page, signIn, tap } from '~/test/app'
 
 const apply = () => qualifications.add({
   name: '沈阿姨', phone: '13800000006', propertyName: '滨江物业服务中心', category: '育儿', title: '育婴师', level: '高级工', idNumber: '3301**********001X',

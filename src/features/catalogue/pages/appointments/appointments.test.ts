@@ -1,10 +1,10 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { push, topPage } from '@/platform/pages'
-import { appointmentsOf } from '../../../../../sandbox/features/catalogue/appointments'
-import { FullAnswer } from '../../../../../sandbox/http'
-import { openApp, page, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { appointmentsOf } from '~/sandbox/features/catalogue/appointments'
+import { FullAnswer } from '~/sandbox/http'
+import { openApp, page, signIn, tap } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 beforeAll(async () => {
   await openApp()

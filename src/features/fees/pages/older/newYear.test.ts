@@ -1,7 +1,7 @@
 import { onTestFinished, test, vi } from 'vitest'
 import dayjs from '@/platform/dayjs'
-import { openApp, page, awaitPage, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { openApp, page, awaitPage, signIn, tap } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 test('after New Year the bills of the last year are still found', async () => {
   const nextYear = dayjs().year() + 1

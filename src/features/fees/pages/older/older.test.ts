@@ -2,9 +2,9 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { endTrade, tradesOf } from '../../../../../sandbox/ground/payments'
-import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { endTrade, tradesOf } from '~/sandbox/ground/payments'
+import { dialogs, openApp, page, signIn, tap } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 const onTop = (path: string) => waitFor(() => expect(topPage()!.path).toBe(`pagesOrder/ropertyPayment/${path}`))
 

@@ -2,7 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { appEvents } from '@/platform/appEvents'
 import { push, topPage } from '@/platform/pages'
-import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
+import { dialogs, openApp, page, signIn, tap } from '~/test/app'
 
 test('the page of bills closes if it gets no house; only unpaid bills can be ticked, and loading again clears the ticks', async () => {
   await openApp()

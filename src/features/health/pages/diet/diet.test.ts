@@ -2,8 +2,8 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { pressBack, topPage } from '@/platform/pages'
 import { formatTime } from '@/utils/timeText'
-import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { dialogs, openApp, page, signIn, tap } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 beforeAll(async () => {
   await openApp()

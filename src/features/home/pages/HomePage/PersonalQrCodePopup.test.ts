@@ -4,8 +4,8 @@ import { defineComponent, h, ref } from 'vue'
 import { isTimeSure } from '@/composables/clock'
 import { pressBack } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
-import { dialogs, openApp, page } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { dialogs, openApp, page } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 import PersonalQrCodePopup from './PersonalQrCodePopup.vue'
 
 const popup = ref<InstanceType<typeof PersonalQrCodePopup>>()

@@ -6,9 +6,9 @@ import { phoneMap } from '@/platform/map'
 import { back, push } from '@/platform/pages'
 import { position, type Position } from '@/platform/position'
 import { wait } from '@/platform/timers'
-import { Refusal } from '../../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
+import { Refusal } from '~/sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
+import { delayAnswers, loseAnswers, rewriteAnswers, sandbox } from '~/test/sandbox'
 
 const list = '/pagesSub/address/address'
 

@@ -6,7 +6,7 @@ import { position, type Position } from '@/platform/position'
 import { matchNearestCommunity } from '@/services/session/communityDistance'
 import { store } from '@/store'
 import { getLocalCurrentHouse, setLocalCurrentHouse } from '@/store/localSession'
-import { openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { openApp, page, signIn, tap, type } from '~/test/app'
 
 const riverside = { longitude: 120.2103, latitude: 30.2084 }
 const locate = vi.fn(async (): Promise<Position> => riverside)

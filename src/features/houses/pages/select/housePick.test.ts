@@ -2,7 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test, vi } from 'vitest'
 import { appEvents } from '@/platform/appEvents'
 import { push, topPage } from '@/platform/pages'
-import { openApp, page, signIn, tap } from '../../../../../test/app'
+import { openApp, page, signIn, tap } from '~/test/app'
 
 test('the user finds a room through its building and unit, and the app returns all three as the room\'s name', async () => {
   await openApp()

@@ -3,9 +3,9 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { getMonitorFlvStream } from '@/features/monitoring/api/monitor'
 import { livePlayer } from '@/platform/livePlayer'
 import { back, push, topPage } from '@/platform/pages'
-import { openStreamsOf, placesOf } from '../../../../../sandbox/sites/cameras'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { refusalPattern, sandbox } from '../../../../../test/sandbox'
+import { openStreamsOf, placesOf } from '~/sandbox/sites/cameras'
+import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
+import { refusalPattern, sandbox } from '~/test/sandbox'
 
 const streams = openStreamsOf(sandbox.world)
 const elevator = placesOf(sandbox.world)[0].monitors[3]

@@ -1,9 +1,9 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
-import { communityGroupsOf, decideMembership } from '../../../../../sandbox/features/neighbourhood/communityGroups'
-import { dialogs, openApp, page, signIn, tap, type, uploadPicture } from '../../../../../test/app'
-import { delayAnswers, loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { communityGroupsOf, decideMembership } from '~/sandbox/features/neighbourhood/communityGroups'
+import { dialogs, openApp, page, signIn, tap, type, uploadPicture } from '~/test/app'
+import { delayAnswers, loseAnswers, sandbox } from '~/test/sandbox'
 
 const folder = '/pagesneighborhood/interest-community'
 const { groups, memberships, topics, comments } = communityGroupsOf(sandbox.world)

@@ -1,11 +1,11 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { push, refreshTopPage, topPage } from '@/platform/pages'
-import { helpsOf, neighborhoodHelp } from '../../../../../sandbox/features/neighbourhood/neighborhoodHelp'
-import { pointsOf } from '../../../../../sandbox/features/points/points'
-import { Refusal } from '../../../../../sandbox/http'
-import { awaitPage, dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { helpsOf, neighborhoodHelp } from '~/sandbox/features/neighbourhood/neighborhoodHelp'
+import { pointsOf } from '~/sandbox/features/points/points'
+import { Refusal } from '~/sandbox/http'
+import { awaitPage, dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '~/test/app'
+import { loseAnswers, sandbox } from '~/test/sandbox'
 
 const { helps } = helpsOf(sandbox.world)
 const points = (userId = '1') => pointsOf(sandbox.world, { userId })

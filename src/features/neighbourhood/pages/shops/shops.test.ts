@@ -4,9 +4,9 @@ import { topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
 import { position, type Position } from '@/platform/position'
 import { store } from '@/store'
-import { FullAnswer } from '../../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { FullAnswer } from '~/sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
+import { loseAnswers, sandbox } from '~/test/sandbox'
 
 const folder = '/pagesneighborhood/cornerShop'
 const texts = (selector: string) => [...document.querySelectorAll(`.page.top ${selector}`)].map(({ textContent }) => textContent!.trim())

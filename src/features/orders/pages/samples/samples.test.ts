@@ -2,7 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import type { MockOrder } from '@/features/orders/mockOrders'
 import { getStorage } from '@/platform/storage'
-import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
+import { dialogs, openApp, page, signIn, tap } from '~/test/app'
 
 beforeAll(async () => {
   await openApp()

@@ -1,8 +1,8 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import type { BalanceRecord } from '@/features/payment/api/wallet'
-import { openApp, page, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { openApp, page, signIn, tap } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 import { matchRechargePackage } from './WalletRecharge/rechargePackages'
 
 const offers = [

@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { openApp, page, signIn, tap } from '../../../../../test/app'
+import { openApp, page, signIn, tap } from '~/test/app'
 
 beforeAll(async () => {
   await openApp()

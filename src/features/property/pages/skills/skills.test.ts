@@ -1,8 +1,8 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { skillsOf } from '../../../../../sandbox/features/property/userSkills'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { skillsOf } from '~/sandbox/features/property/userSkills'
+import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 const skills = skillsOf(sandbox.world)
 const list = '/pagesProperty/person-skill/index'

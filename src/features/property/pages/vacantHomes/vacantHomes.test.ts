@@ -3,9 +3,9 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { goBackInSite, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
-import { decideTrusteeship, trusteeshipsOf } from '../../../../../sandbox/features/property/trusteeships'
-import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
-import { loseAnswers, refusalPattern, sandbox } from '../../../../../test/sandbox'
+import { decideTrusteeship, trusteeshipsOf } from '~/sandbox/features/property/trusteeships'
+import { dialogs, openApp, page, signIn, tap } from '~/test/app'
+import { loseAnswers, refusalPattern, sandbox } from '~/test/sandbox'
 
 const list = '/pagesProperty/vacant-rooms/vacant-rooms'
 const contracts = trusteeshipsOf(sandbox.world)

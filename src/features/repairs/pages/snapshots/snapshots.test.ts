@@ -1,9 +1,9 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, topPage } from '@/platform/pages'
-import { handleSnapshot, snapshotsOf } from '../../../../../sandbox/features/repairs/snapshots'
-import { collectToasts, dialogs, openApp, page, signIn, tap, type, uploadPicture } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { handleSnapshot, snapshotsOf } from '~/sandbox/features/repairs/snapshots'
+import { collectToasts, dialogs, openApp, page, signIn, tap, type, uploadPicture } from '~/test/app'
+import { loseAnswers, sandbox } from '~/test/sandbox'
 
 const reports = snapshotsOf(sandbox.world)
 const find = (id: string) => reports.find(report => report.id === id)!

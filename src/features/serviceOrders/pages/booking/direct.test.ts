@@ -6,11 +6,11 @@ import { back, pageStack } from '@/platform/pages'
 import { position, type Position } from '@/platform/position'
 import { wait } from '@/platform/timers'
 import { noteUserAnswer } from '@/utils/permission/refusals'
-import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
-import { endTrade, providerOf, tradesOf } from '../../../../../sandbox/ground/payments'
-import { Refusal } from '../../../../../sandbox/http'
-import { dialogs, openApp, page, awaitPage, signIn, tap, type } from '../../../../../test/app'
-import { delayAnswers, loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { bookOrder, serviceOrdersOf } from '~/sandbox/features/serviceOrders/serviceOrders'
+import { endTrade, providerOf, tradesOf } from '~/sandbox/ground/payments'
+import { Refusal } from '~/sandbox/http'
+import { dialogs, openApp, page, awaitPage, signIn, tap, type } from '~/test/app'
+import { delayAnswers, loseAnswers, sandbox } from '~/test/sandbox'
 
 const { world } = sandbox
 const order = serviceOrdersOf(world).find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!

@@ -4,9 +4,9 @@ import { findExchangeCode } from '@/features/serviceOrders/exchangeCode'
 import { topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { store } from '@/store'
-import { tokenOf } from '../../../../../sandbox/world'
-import { dialogs, openApp, page, tap, type } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { tokenOf } from '~/sandbox/world'
+import { dialogs, openApp, page, tap, type } from '~/test/app'
+import { loseAnswers, sandbox } from '~/test/sandbox'
 
 beforeAll(() => store.StartLogin(tokenOf('13800000001')))
 

@@ -1,11 +1,11 @@
 import { fireEvent, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { rentActions, rentTimeText, toRentOrder } from '@/features/venues/rented'
-import { rentBookingsOf } from '../../../../../sandbox/features/venues/venueRent'
-import { venueReservationsOf } from '../../../../../sandbox/features/venues/venueReservations'
-import { confirmPayment, dialogs, openApp, page, awaitPage, signIn, tap } from '../../../../../test/app'
-import { renumber, sandbox } from '../../../../../test/sandbox'
-import '../../../../../test/wechat'
+import { rentBookingsOf } from '~/sandbox/features/venues/venueRent'
+import { venueReservationsOf } from '~/sandbox/features/venues/venueReservations'
+import { confirmPayment, dialogs, openApp, page, awaitPage, signIn, tap } from '~/test/app'
+import { renumber, sandbox } from '~/test/sandbox'
+import '~/test/wechat'
 
 const { world } = sandbox
 const rented = rentBookingsOf(world).find(({ userId, status }) => userId === '1' && status === '1')!

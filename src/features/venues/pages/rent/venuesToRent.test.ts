@@ -4,10 +4,10 @@ import { buildHourUsageBar } from '@/features/venues/hourUsage'
 import { nextEightDays } from '@/features/venues/useEightDays'
 import { topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
-import { rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
-import { Refusal } from '../../../../../sandbox/http'
-import { awaitPage, openApp, page, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { rentVenuesOf } from '~/sandbox/features/venues/venueRent'
+import { Refusal } from '~/sandbox/http'
+import { awaitPage, openApp, page, signIn, tap } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 const days = nextEightDays()
 

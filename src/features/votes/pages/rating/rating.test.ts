@@ -2,8 +2,8 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { store } from '@/store'
-import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
-import { refusalPattern, sandbox } from '../../../../../test/sandbox'
+import { dialogs, openApp, page, signIn, tap } from '~/test/app'
+import { refusalPattern, sandbox } from '~/test/sandbox'
 
 const scoring = '/pagesProperty/propertyRate/scoring'
 const giveStars = (clientX: number) => fireEvent.click(document.querySelector('.page.top .van-rate__item')!, { clientX })

@@ -3,10 +3,10 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { startProcess as sendForm, type WflowFormItem } from '@/features/workflow/api/wflowForm'
 import { phoneMap } from '@/platform/map'
 import { topPage } from '@/platform/pages'
-import { processesOf, startProcess, userOf } from '../../../../../sandbox/features/workflow/processes'
-import { findModel } from '../../../../../sandbox/features/workflow/processForms'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { processesOf, startProcess, userOf } from '~/sandbox/features/workflow/processes'
+import { findModel } from '~/sandbox/features/workflow/processForms'
+import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 const field = (id: string, name: string, props = {}): WflowFormItem => ({ id, name, title: id, perm: 'E', props })
 async function openForm(...formItems: WflowFormItem[]) {

@@ -2,11 +2,11 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import type { WflowFormItem } from '@/features/workflow/api/wflowForm'
 import { topPage } from '@/platform/pages'
-import { processesOf } from '../../../../../sandbox/features/workflow/processes'
-import { findModel } from '../../../../../sandbox/features/workflow/processForms'
-import { readBody } from '../../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { processesOf } from '~/sandbox/features/workflow/processes'
+import { findModel } from '~/sandbox/features/workflow/processForms'
+import { readBody } from '~/sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 const model = findModel('leave')!
 async function openForm(formItems: WflowFormItem[], ruleJs?: string) {

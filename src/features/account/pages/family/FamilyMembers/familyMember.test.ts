@@ -1,8 +1,8 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { familyMembersOf } from '../../../../../../sandbox/features/account/familyMembers'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../../test/app'
-import { sandbox } from '../../../../../../test/sandbox'
+import { familyMembersOf } from '~/sandbox/features/account/familyMembers'
+import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
+import { sandbox } from '~/test/sandbox'
 
 const members = familyMembersOf(sandbox.world)
 const names = () => page().queryAllByRole('article').map(card => card.querySelector('b')!.textContent)

@@ -2,8 +2,8 @@ import { beforeAll, expect, test } from 'vitest'
 import { verifyPayPassword } from '@/api/wallet'
 import type { PaymentPasswordMode } from '@/services/payment/paymentPassword'
 import { encrypt } from '@/utils/crypto/encrypt'
-import { openApp, signIn } from '../../../../../../test/app'
-import { loseAnswers } from '../../../../../../test/sandbox'
+import { openApp, signIn } from '~/test/app'
+import { loseAnswers } from '~/test/sandbox'
 import { passwordSetter } from './setPassword'
 
 beforeAll(() => openApp())
