@@ -9,8 +9,7 @@ import { readJson } from '@/utils/readJson'
 import { ApiError, createCancelError, failureKinds, isCancelledCall } from './failures'
 import { reloadWhenReachable } from './losses'
 import { path, request, requestList } from './request'
-import { askToSignIn, whileSignedIn } from './token'
-import { token } from './token'
+import { askToSignIn, token, whileSignedIn } from './token'
 
 export interface UploadResult {
   url: string
