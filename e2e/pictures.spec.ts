@@ -93,7 +93,7 @@ test('a long screenshot stays readable after it was uploaded, and no picture tel
 test('a field shows a large photo upright, and only after the app has made it smaller, since the photo itself takes too much memory', async ({ page }) => {
   const { input } = await openRepair(page)
   const drawing = await page.evaluate(() => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 4000, height: 3000 })
+    const canvas = Object.assign(document.createElement('canvas'), { width: 4032, height: 3024 })
     const pen = canvas.getContext('2d')!
     pen.fillStyle = '#f00'
     pen.fillRect(0, 0, 1000, 1000)

@@ -140,15 +140,16 @@ const heic = /^.{4}ftyp(hei|hev|mif|msf)/s
 const readStart = async (file: File) => toText(await readBytes(file.slice(0, 12)))
 
 /**
- * Browsers read a JPEG from an `<img>` only when it is drawn, and only in the size that is needed. `createImageBitmap` and `decode` read
- * every pixel, and a large photo then takes more memory than a phone has.
+ * `createImageBitmap` reads every pixel, and a large photo then takes more memory than a phone has. From an `<img>`, Chrome reads a JPEG
+ * only in the size that is drawn, if both sides are multiples of 16. Other JPEGs would take even more memory there, and stop the page for
+ * seconds.
  */
 async function openJpeg(file: File) {
   const picture = new Image()
   const address = URL.createObjectURL(file)
   try {
     await new Promise((resolve, reject) => Object.assign(picture, { onload: resolve, onerror: reject, src: address }))
-    return picture
+    return picture.width % 16 || picture.height % 16 ? await createImageBitmap(file) : picture
   } finally {
     URL.revokeObjectURL(address)
   }
