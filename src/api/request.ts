@@ -1,3 +1,4 @@
+/** Calls the server, and tells the user if a call fails. */
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply } from '@/platform/http'

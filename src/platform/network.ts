@@ -1,3 +1,4 @@
+/** Knows whether the phone is connected, and when lost calls can be sent again. */
 import { onScopeDispose } from 'vue'
 import { createEvents } from './events'
 import { isInForeground, lifecycle } from './lifecycle'
