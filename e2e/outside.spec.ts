@@ -298,7 +298,7 @@ test('a trusted site that keeps taking the focus back hears no payment password,
   await expect.poll(() => run('window.answer')).toBe(true)
   expect(heard).toEqual([])
 
-  await run(`onblur = () => setTimeout(() => document.querySelector('input').focus()); onblur(); 0`)
+  await run('onblur(); 0')
   await goTo(page, `/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${partnerOrigin(baseURL!)}/outside/classes`)}`)
   await page.waitForTimeout(1000)
   await page.goBack()
