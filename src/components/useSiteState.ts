@@ -5,6 +5,9 @@ import { topPage, usePage } from '@/platform/pages'
 
 const isTextField = (element?: Element) => Boolean(element?.matches('input, textarea'))
 
+/** Whoever has a mouse may type digits, while others tap them on the screen. */
+const isComputer = () => matchMedia('(any-pointer: fine)').matches
+
 function emptyFramesIn(site: Window) {
   for (let index = 0; index < site.length; index++) site[index].location.replace('about:blank')
 }
@@ -64,13 +67,16 @@ export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrust
     thefts = 0
   })
   function noteTheft(frame: HTMLIFrameElement) {
-    if (embedded || isUnderPage()) return void (hasStolenFocus.value = true)
+    const mayAskForPassword = !embedded && !isUnderPage() && isTrusted()
+    if (!mayAskForPassword) return void (hasStolenFocus.value = true)
     // The site waits for the user's answer, such as the payment password, and would lose it if it closed. So the app first only takes the
-    // focus back, and then empties the frames in the site, such as that of an advertisement. If this doesn't help either, the site closes
-    // once the user presses a key. It doesn't hear taps on the digits that the app shows.
+    // focus back. On a phone, the user taps the digits, and the site can't hear taps. If the user may press keys, the app also empties the
+    // frames in the site, such as that of an advertisement. If this doesn't help either, the site closes once the user types.
+    const isTyping = hasPressedKey || isTextField(focused.value)
+    if (!isTyping && !isComputer()) return
     thefts++
     if (thefts === 5) emptyFramesIn(frame.contentWindow!)
-    else if (thefts > 15 && hasPressedKey) hasStolenFocus.value = true
+    else if (thefts > 15 && isTyping) hasStolenFocus.value = true
   }
 
   function checkFocus() {

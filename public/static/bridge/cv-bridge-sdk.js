@@ -116,7 +116,7 @@
           delete state.pending[id]
           reject({ code: 'TIMEOUT', msg: '调用超时: ' + method })
         }, (options && options.timeout) || timeoutOf(method))
-        state.pending[id] = { method: method, resolve: resolve, reject: reject, timer: timer }
+        state.pending[id] = { resolve: resolve, reject: reject, timer: timer }
         postToHost({ v: 1, type: 'invoke', id: id, method: method, params: plain })
       })
     }
@@ -196,19 +196,18 @@
     }).observe(page.document.head || page.document, { childList: true, characterData: true, subtree: true })
   }
 
-  /** While the user types the payment password in the app, the page gets no focus, because it would hear the digits. */
-  function leaveFocusWhilePaying() {
+  /** While the app hides this page, the page takes no focus, because it would hear what the user types into the app. */
+  function leaveFocusWhileHidden() {
     var focus = page.focus
     page.focus = function () {
-      var pending = page.__cvBridgeState.pending
-      var isPaying = Object.keys(pending).some(function (id) { return /^pay\./.test(pending[id].method) })
-      if (!isPaying) focus.call(page)
+      var isShown = page.document.documentElement.getClientRects().length > 0
+      if (isShown) focus.call(page)
     }
   }
 
   if (appFrame && !page.__cvBridgeListening) {
     page.__cvBridgeListening = true
-    leaveFocusWhilePaying()
+    leaveFocusWhileHidden()
     page.addEventListener('message', function (event) {
       var message = event.data
       if (event.source !== page.parent || apps.indexOf(event.origin) < 0 || !message) return
