@@ -54,8 +54,9 @@ test('from the second start on, the home page shows before the server answers, e
   await withoutReminder(page, '1')
   const top = topPage(page)
   const message = top.getByText('服务订单已接单')
+  const service = top.locator('.service-waterfall article').first()
   await page.goto('/')
-  await expect(message).toBeVisible()
+  for (const part of [message, service]) await expect(part).toBeVisible()
   await page.waitForLoadState('networkidle')
 
   let answer = () => {}
@@ -66,7 +67,7 @@ test('from the second start on, the home page shows before the server answers, e
   await top.getByRole('button', { name: '家政保洁' }).click()
   await expect(top.getByRole('dialog').getByText('日常保洁')).toBeVisible()
   await expect(message).toBeHidden()
-  await expect(top.locator('.service-waterfall article').first()).toBeAttached()
+  await expect(service).toBeAttached()
   await page.goBack()
   await top.getByRole('button', { name: '物业', exact: true }).click()
   await expect(top.getByRole('button', { name: '物业报修' })).toBeVisible()
