@@ -138,6 +138,8 @@ export default defineConfig(({ command }) => ({
     clearMocks: true,
     restoreMocks: true,
     pool: 'vmForks',
+    // A worker keeps what earlier files have loaded, up to 1.8 GB. With this limit, a new worker takes its place.
+    vmMemoryLimit: '450MB',
     // With a single process, Vitest would run all files in the same page.
     maxWorkers: Math.max(availableParallelism() - 1, 2),
     // On a busy machine, the start of the app can take a minute.
