@@ -73,7 +73,8 @@ for (const [name, phone, signIn] of ways) {
   })
 }
 
-test('a guest who opens a shared link and looks around first finds it again after the first sign-in', async ({ page }) => {
+test('a guest who opens a shared link and looks around first finds it again after the first sign-in, though the phone\'s clock is wrong', async ({ page }) => {
+  await page.clock.install({ time: Date.now() - 2 * 3600_000 })
   const top = topPage(page)
   const signIn = async () => {
     await top.getByRole('button', { name: '马上登录' }).click()
@@ -364,7 +365,8 @@ test('a link that signs in another user closes the pages of the previous user', 
   await expect(questions(page)).toHaveCount(0)
 })
 
-test('if the phone reloads the login page while the user reads the code, they can still enter it, and then see the page they wanted', async ({ page }) => {
+test('if a phone with a wrong clock reloads the login page while the user reads the code, they can still enter it, and then see the page they wanted', async ({ page }) => {
+  await page.clock.install({ time: Date.now() + 2 * 3600_000 })
   await page.goto('/')
   await page.evaluate(() => void (location.hash = '/pagesSub/mime/coupon/coupon'))
   await page.getByRole('button', { name: '去登录' }).click()

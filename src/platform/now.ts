@@ -1,10 +1,13 @@
+import { getStorage, setTabStorage } from './storage.ts'
+
 /** Sleep makes this greater, because most phones don't count it in `performance.now()`. It gets smaller only if the clock is set back. */
 const clockStart = () => Date.now() - performance.now()
 /** The greatest `clockStart()` since the server's latest answer. */
 let latestStart = Infinity
 
-/** How many ms the server's time is ahead of the phone's clock. */
-let difference = 0
+const differenceKey = 'timeDifference'
+/** How many ms the server's time is ahead of the phone's clock. Pages read the time after a reload before the server has answered again. */
+let difference = Number(getStorage(differenceKey))
 let isDifferenceRight = watchClock()
 export const isTimeKnown = () => isDifferenceRight()
 
@@ -25,6 +28,12 @@ export function now() {
   notifyTimeRead()
   latestStart = Math.max(latestStart, clockStart())
   return Date.now() + difference
+}
+
+/** Returns a function that tells how many ms ago this call was, even if the app has learnt the server's time only since then. */
+export function measureAge() {
+  const start = Date.now()
+  return () => Date.now() - start
 }
 
 /** Returns a function that returns false if the phone's clock has been changed or the phone has slept in the meantime. */
@@ -53,6 +62,7 @@ export function startTimeCorrection() {
     latestStart = clockStart()
     const before = difference
     difference = Math.min(Math.max(before, written - Date.now()), written + 1000 - askedAt)
+    if (difference !== before) setTabStorage(differenceKey, difference)
     if (difference !== before || !isTimeKnown()) markTimeKnown()
   }
 }

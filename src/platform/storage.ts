@@ -7,12 +7,12 @@ function findStorage(name: 'localStorage' | 'sessionStorage') {
   }
 }
 const disk = () => findStorage('localStorage')
-/** Contains the values for which the disk has no room. They survive a reload, but not the end of the app. */
+/** Contains the values of `setTabStorage`, and those for which the disk has no room. */
 const tabStorage = () => findStorage('sessionStorage')
 
 const memoryValues = new Map<string, string>(Object.entries(tabStorage() ?? {}))
-// What another browser tab has stored is newer, so it counts after a reload.
-window.addEventListener('storage', ({ key }) => void (key && tabStorage()?.removeItem(key)))
+// What another browser tab has stored is newer, so it counts after a reload. The sandbox reads the time in Node, where there is no window.
+globalThis.window?.addEventListener('storage', ({ key }) => void (key && tabStorage()?.removeItem(key)))
 
 function removeRefused(key: string) {
   if (memoryValues.delete(key)) tabStorage()?.removeItem(key)
@@ -29,21 +29,26 @@ function parseValue<Value>(text: string | null): Value | '' {
 
 export const getStorage = <Value = unknown>(key: string) => parseValue<Value>(memoryValues.get(key) ?? disk()?.getItem(key) ?? null)
 
-export function setStorage(key: string, value: unknown) {
+/** The value survives a reload, but not the end of the app. */
+export function setTabStorage(key: string, value: unknown) {
   const text = JSON.stringify(value ?? '')
+  memoryValues.set(key, text)
   try {
-    disk()!.setItem(key, text)
+    tabStorage()?.setItem(key, text)
+  } catch {
+    // There is no room, so the value is lost at the next reload.
+  }
+}
+
+export function setStorage(key: string, value: unknown) {
+  try {
+    disk()!.setItem(key, JSON.stringify(value ?? ''))
     removeRefused(key)
   } catch (error) {
     console.warn(`no room for "${key}"`, error)
     // The old value mustn't come back at the next start.
     removeStorage(key)
-    memoryValues.set(key, text)
-    try {
-      tabStorage()?.setItem(key, text)
-    } catch {
-      // There is no room here either, so the value is lost at the next reload.
-    }
+    setTabStorage(key, value)
   }
 }
 

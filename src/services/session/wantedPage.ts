@@ -5,7 +5,7 @@ import { getLocalToken, setLocalToken, takeTokenOfAnotherTab } from '@/api/local
 import { appEvents } from '@/platform/appEvents'
 import { dismissDialogs, modal } from '@/platform/dialogs'
 import { blockRestart, restart } from '@/platform/lifecycle'
-import { now } from '@/platform/now'
+import { measureAge } from '@/platform/now'
 import {
   arePagesHidden, clearPopupQueue, findRoute, formatAddress, navigateAfter, NavigationError, pageStack, relaunch, reopenPages, topPage,
 } from '@/platform/pages'
@@ -36,14 +36,14 @@ export function forgetWantedPages() {
 }
 
 /** Guests may look around before they sign in, and then still want to see what somebody has shared with them. */
-let refusedLink: { page: Place, time: number } | undefined
+let refusedLink: { page: Place, age: () => number } | undefined
 const halfAnHour = 1800_000
 export function rememberRefusedLink(page: Place) {
-  if (!findRoute(page.path)?.countsVisit) refusedLink = { page, time: now() }
+  if (!findRoute(page.path)?.countsVisit) refusedLink = { page, age: measureAge() }
 }
 export function returnToRefusedLink() {
   const isPageWanted = wantedPages.value.some(({ path }) => !findRoute(path)?.tab)
-  if (refusedLink && !isPageWanted && now() - refusedLink.time < halfAnHour) rememberWantedPages(refusedLink.page)
+  if (refusedLink && !isPageWanted && refusedLink.age() < halfAnHour) rememberWantedPages(refusedLink.page)
 }
 
 function endQuestions() {
