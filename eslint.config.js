@@ -110,7 +110,7 @@ const pageChecks = ['isOnTop', 'isInView']
 const isAnswered = ({ callee }) =>
   ['then', 'catch', 'finally'].includes(callee?.property?.name) && !staysOnPage.includes(callee.object.callee?.name)
 
-/** Forbids opening a page after waiting for a call, since the user may have left the page meanwhile. */
+/** Forbids opening a page or a dialog after waiting for a call, since the user may have left the page meanwhile. */
 const noLateNavigation = {
   create(context) {
     /** For each function around the current code, from the outermost to the innermost: whether it has waited for a call. */
@@ -128,6 +128,9 @@ const noLateNavigation = {
         if (isAnswered(node) && node.arguments.some(({ name }) => navigationCalls.includes(name))) report(node)
         if (pageChecks.includes(callee.name)) hasWaited[hasWaited.length - 1] = false
         else if (hasWaited.at(-1) && navigationCalls.includes(callee.name)) report(node)
+        else if (hasWaited.at(-1) && callee.name === 'pageDialogs' && !node.arguments.length) {
+          context.report({ node, message: 'Another page may be on top by now: call this before the first await.' })
+        }
       },
     }
   },

@@ -118,6 +118,17 @@ export async function openOnOtherPhone(browser: Browser, phone: string) {
   return page
 }
 
+/** The phone hears a single tone. */
+export const withMicrophone = (page: Page) => page.addInitScript(() => {
+  navigator.mediaDevices.getUserMedia = async () => {
+    const context = new AudioContext()
+    const [tone, microphone] = [context.createOscillator(), context.createMediaStreamDestination()]
+    tone.connect(microphone)
+    tone.start()
+    return microphone.stream
+  }
+})
+
 export const photo = {
   name: 'photo.png', mimeType: 'image/png',
   buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==', 'base64'),

@@ -1,6 +1,6 @@
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { conversationsOf } from '../sandbox/sites/assistant.ts'
-import { expect, topPage, signInAs, swipeLeft, test } from './app.ts'
+import { expect, topPage, signInAs, swipeLeft, test, withMicrophone } from './app.ts'
 
 test('a resident books and pays a cleaning in the conversation, with a reload in between', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
@@ -43,14 +43,8 @@ test('a resident books and pays a cleaning in the conversation, with a reload in
 
 test('a friend without an account reads a shared answer, and the resident asks by voice', async ({ page, browser, baseURL }) => {
   await signInAs(page, '13800000001')
+  await withMicrophone(page)
   await page.addInitScript(() => {
-    navigator.mediaDevices.getUserMedia = async () => {
-      const context = new AudioContext()
-      const [tone, microphone] = [context.createOscillator(), context.createMediaStreamDestination()]
-      tone.connect(microphone)
-      tone.start()
-      return microphone.stream
-    }
     // Safari can't decode what it has recorded.
     BaseAudioContext.prototype.decodeAudioData = () => Promise.reject(new Error('Decoding failed'))
   })

@@ -5,7 +5,7 @@ import { isServerReachable } from '@/api/losses'
 import { setToken } from '@/api/token'
 import { userChanges } from '@/api/userChanges'
 import { appEvents } from '@/platform/appEvents'
-import { dismissDialogs, hideLoading, hideToast, shownToast, toast } from '@/platform/dialogs'
+import { dismissDialogs, hideToast, shownToast, toast } from '@/platform/dialogs'
 import { network } from '@/platform/network'
 import { clearPopupQueue, navigateAfter, pageStack, relaunch, topPage } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
@@ -30,7 +30,6 @@ async function leaveApp() {
   dismissDialogs()
   hideToast()
   toast({ text: '', duration: 0, isStillNeeded: () => false }) // Messages that still wait would show in the next test.
-  hideLoading()
   if (topPage()) {
     await navigateAfter(async () => {
       openPages.splice(0)

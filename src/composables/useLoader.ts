@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { hideFailure, isRecordGone, keepQuiet, quietly, type ApiError } from '@/api/failures'
 import { loadAfterChange, settlingTime, userChanges } from '@/api/userChanges'
-import { showLoading } from '@/platform/dialogs'
+import { pageDialogs } from '@/platform/dialogs'
 import { onOutdated, useIsPageVisible, useErrorNotice } from '@/platform/pages'
 import { isSameValue } from '@/utils/sameValue'
 
@@ -14,7 +14,7 @@ export const describeLoadError = (error?: Partial<ApiError>) => error && error.c
 /** Returns false if the data couldn't be loaded. Then an error message has appeared. */
 export async function ensureLoaded({ status, load }: { status: Ref<LoadStatus>, load: () => Promise<unknown> }) {
   if (status.value !== 'ready') {
-    const hideLoading = showLoading()
+    const hideLoading = pageDialogs().showLoading()
     await load()
     hideLoading()
   }

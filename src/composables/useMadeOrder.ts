@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { quietly } from '@/api/failures'
 import { toast } from '@/platform/dialogs'
-import type { Page } from '@/platform/pages'
+import { findPage, type Page } from '@/platform/pages'
 import type { refusedOrders } from '@/services/payment/refusedOrders'
 import { sendOnce, type LostRecordSearch } from '@/services/sendOnce'
 import { hashRecord } from '@/services/unanswered'
@@ -42,6 +42,7 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
   search: OrderSearch<Wanted, Order>, owner?: Page,
 ) {
   const { numberOf } = search
+  const page = findPage()
   const storage = useVisitStorage<Made<Wanted>>(`${search.name}:held`, owner)
   const order = shallowRef(readMade(storage.kept))
   const hashOf = (entries: Wanted) => hashRecord(entries, search.filledByApp)
@@ -75,7 +76,7 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
     /** Returns the order's number, or undefined after telling the user why there is none. */
     async create(entries: Wanted, send: (entries: Wanted) => Promise<string | undefined>, coupon?: Made<Wanted>['coupon']) {
       const key = `${userKey(search.name)}:${hashOf(entries)}`
-      const result = await sendOnce(entries, async sent => void numbers.set(key, await send(sent)), { ...search, listFirst: true })
+      const result = await sendOnce(entries, async sent => void numbers.set(key, await send(sent)), { ...search, listFirst: true }, page)
       // If the answer got lost, the result is the order's row in the list.
       const number = typeof result === 'object' ? numberOf(result) : result ? numbers.get(key) : undefined
       if (number) keep(number, entries, coupon)

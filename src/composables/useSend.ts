@@ -1,8 +1,8 @@
 import { failureKinds, isUnanswered, type ApiError } from '@/api/failures'
 import { startWithChange } from '@/api/request'
 import { createUserCheck } from '@/api/token'
-import { modal, showLoading, toast, type ModalOptions, type ToastOptions } from '@/platform/dialogs'
-import { useFailureReport } from '@/platform/pages'
+import { type ModalOptions, pageDialogs, toast, type ToastOptions } from '@/platform/dialogs'
+import { findPage, useFailureReport } from '@/platform/pages'
 import { createCheckedSender, sendUntilAnswered } from '@/services/sendChange'
 import { sendOnce, type LostRecordSearch } from '@/services/sendOnce'
 import { isSameValue } from '@/utils/sameValue'
@@ -56,6 +56,8 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
   getEntries, question, check, send, ifAnswerLost, isAcceptedOnce, isSaved, isAlreadyDone, loading, draft, successToast, onSaved,
   afterSending, leave: go, leaveDelay,
 }: Sending<Given, Sent, Row, Checked>) {
+  const page = findPage()
+  const { modal, showLoading } = pageDialogs(page)
   const reportFailure = useFailureReport()
   const leave = go && useLeave(go)
   const sendChecked = typeof ifAnswerLost === 'function' ? createCheckedSender(ifAnswerLost, isAcceptedOnce) : undefined
@@ -88,7 +90,7 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
 
   function sendAndVerify(sent: Sent) {
     if (sendChecked) return sendChecked(sent, () => sendNow(sent))
-    if (typeof ifAnswerLost === 'object') return sendOnce(sent, sendNow, { ...ifAnswerLost, draft, isAcceptedOnce })
+    if (typeof ifAnswerLost === 'object') return sendOnce(sent, sendNow, { ...ifAnswerLost, draft, isAcceptedOnce }, page)
     return sendUntilAnswered(() => sendNow(sent), refusal =>
       unanswered && isSameValue(unanswered, sent) && isAlreadyDone?.(refusal, sent))
   }

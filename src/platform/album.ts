@@ -1,5 +1,5 @@
 import type { ShellPlugins } from './contract'
-import { modal, toast } from './dialogs'
+import { pageDialogs, toast } from './dialogs'
 import { untilUserReturns } from './lifecycle'
 import { previewImages } from './media'
 import { nativePlugin } from './service'
@@ -33,6 +33,7 @@ async function putIntoAlbum(picture: Blob | string, name: string) {
 const isDenied = (error: unknown) => Object(error).code === 'accessDenied'
 
 async function saveOnPhone(picture: Blob | string, name: string) {
+  const { modal } = pageDialogs()
   const settings = nativePlugin('Permissions')
   try {
     await putIntoAlbum(picture, name)

@@ -1,6 +1,6 @@
 import type { ShellPlugins } from './contract'
 import { copyText } from './clipboard'
-import { modal, toast } from './dialogs'
+import { pageDialogs, toast } from './dialogs'
 import { awaitOtherApp } from './lifecycle'
 import { decodeText } from './pages/address'
 import { dial } from './phone'
@@ -28,7 +28,7 @@ const openInNewTab = (url: string) =>
 
 /** A mini-program can't open the phone's browser, so the user takes the link there. */
 async function offerToCopy(url: string) {
-  const { confirm } = await modal({
+  const { confirm } = await pageDialogs().modal({
     text: `小程序不能打开手机浏览器。请复制 ${new URL(url).hostname} 的链接，粘贴到浏览器中打开，不要转发给别人`, confirmText: '复制链接',
   })
   if (confirm) await copyText(url, '链接已复制，请粘贴到浏览器中打开')

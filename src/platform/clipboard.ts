@@ -1,4 +1,4 @@
-import { modal, toast } from './dialogs'
+import { pageDialogs, toast } from './dialogs'
 
 /** `navigator.clipboard` is missing on pages over plain HTTP. */
 function copyBySelection(text: string) {
@@ -15,6 +15,7 @@ export const tryToCopy = (text: string): Promise<boolean> =>
 
 /** Safari allows copying only right after a tap, so the app may ask for a second tap. */
 export async function copyText(text: string, successText = '已复制') {
+  const { modal } = pageDialogs()
   let isCopied = await tryToCopy(text)
   if (!isCopied) {
     const { confirm } = await modal({ text: '请再点一次“复制”', confirmText: '复制' })

@@ -51,7 +51,7 @@ export function awaitScreen<Answer>(call: Promise<Answer>, failure: unknown) {
 
 const backKey = nativePlugin('App')
 /** While a video fills the screen, the key only ends that. */
-const endFullScreen = () => document.exitFullscreen().catch(() => {})
+export const endFullScreen = () => document.exitFullscreen().catch(() => {})
 export const onBackKey = (press: () => unknown) =>
   void backKey?.addListener('backButton', () => document.fullscreenElement ? endFullScreen() : press())
 export const leaveApp = () => backKey ? void backKey.minimizeApp().catch(() => {}) : history.back()

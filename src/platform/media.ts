@@ -1,6 +1,7 @@
-import { showPhoneScreen, toast } from './dialogs'
+import { pageDialogs, toast } from './dialogs'
 import { drawHeic } from './heic'
 import { lazyComponent } from './lazyComponent'
+import { createPageCheck } from './pages/openPages'
 import { wait } from './timers'
 
 const PicturePreview = lazyComponent(() => import('./dialogs/PicturePreview.vue'))
@@ -9,7 +10,7 @@ const VideoScreen = lazyComponent(() => import('./dialogs/VideoScreen.vue'))
 export async function previewImages(images: string[], start = 0) {
   const list = images.filter(Boolean)
   if (!list.length) return toast('暂无可预览图片')
-  await showPhoneScreen(PicturePreview, { images: list, startPosition: Math.max(0, list.indexOf(images[start])) })
+  await pageDialogs().showPhoneScreen(PicturePreview, { images: list, startPosition: Math.max(0, list.indexOf(images[start])) })
 }
 
 export const playVideo = async (video: HTMLVideoElement) => Promise.resolve(video.play()).catch(() => {})
@@ -34,10 +35,12 @@ async function fillScreen(video: FullScreenVideo) {
 }
 
 export async function showFullScreen(video: FullScreenVideo) {
+  const { showPhoneScreen } = pageDialogs()
+  const isOnTop = createPageCheck()
   if (await fillScreen(video).catch(() => false)) return
   video.pause()
   await showPhoneScreen(VideoScreen, { address: video.currentSrc || video.src })
-  void playVideo(video)
+  if (isOnTop()) void playVideo(video)
 }
 
 const ratios = new Map<string, number>()

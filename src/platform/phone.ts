@@ -1,5 +1,5 @@
 import { copyText } from './clipboard'
-import { closeModals, modal, toast } from './dialogs'
+import { closeModals, pageDialogs, toast } from './dialogs'
 import { untilUserReturns } from './lifecycle'
 import { createPageCheck } from './pages/openPages'
 import { mayOpenApp } from './secondTap'
@@ -14,7 +14,7 @@ const openDialler = (number: string) => void (location.href = `tel:${number.repl
 
 async function showNumber(number: string, isDue?: () => boolean) {
   const options = { title: number, text: '如果这台设备不能拨打，请使用其他电话', confirmText: '复制', cancelText: '关闭' }
-  const { confirm } = await modal(options, isDue)
+  const { confirm } = await pageDialogs().modal(options, isDue)
   if (confirm) await copyText(number)
 }
 

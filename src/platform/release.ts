@@ -1,4 +1,4 @@
-import { modal, toast } from './dialogs'
+import { onAnyPage, toast } from './dialogs'
 import { http } from './http'
 import { isRestartBlocked, restart } from './lifecycle'
 import { createPageCheck } from './pages/openPages'
@@ -19,7 +19,7 @@ async function restartApp(isNew: boolean, beforeRestart?: () => unknown) {
   if (!(isNew || wasOffline) || isRestartBlocked() || !isIdle()) {
     const title = isNew ? '应用已更新' : '加载失败'
     const text = '请重新打开应用后再试。还没有提交的内容可能需要重新填写。'
-    const { confirm } = await modal({ title, text, confirmText: '重新打开', cancelText: '稍后' })
+    const { confirm } = await onAnyPage.modal({ title, text, confirmText: '重新打开', cancelText: '稍后' })
     if (!confirm) return
   }
   await beforeRestart?.()

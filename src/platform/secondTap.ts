@@ -1,4 +1,4 @@
-import { modal } from './dialogs'
+import { pageDialogs } from './dialogs'
 import { canSimulate } from './service'
 import { host } from './system'
 
@@ -9,7 +9,10 @@ interface Question {
 }
 
 /** Returns true if the user taps the button. Right after that, the browser opens other pages and apps. */
-export const askForTap = async ({ text, confirmText = '打开', isDue }: Question) => (await modal({ text, confirmText }, isDue)).confirm
+export async function askForTap({ text, confirmText = '打开', isDue }: Question) {
+  const { confirm } = await pageDialogs().modal({ text, confirmText }, isDue)
+  return confirm
+}
 
 /**
  * Chrome opens other apps only within five seconds after a tap. If the last tap is older, this function asks for another one, and returns

@@ -4,7 +4,8 @@ import { ApiError } from '@/api/failures'
 import { request } from '@/api/request'
 import { useDraftCleanup } from '@/composables/useDraftCleanup'
 import dayjs from '@/platform/dayjs'
-import { dismissDialogs, isDialogOpen, showLoading, shownToast } from '@/platform/dialogs'
+import { dismissDialogs, isDialogOpen, modals, shownToast } from '@/platform/dialogs'
+import { back, push } from '@/platform/pages'
 import { removeStorage, setStorage } from '@/platform/storage'
 import { Refusal } from '~/sandbox/http'
 import { dialogs, inPage, openApp, signIn } from '~/test/app'
@@ -264,14 +265,15 @@ test('nor is it taken for one from another phone, if the page has loaded the lis
   expect(await giving).toBeInstanceOf(ApiError)
 })
 
-test('a user who has left the form gets the question on the present page, but another user doesn\'t get it', async () => {
+test('the question waits until the user is back on the form, and another user doesn\'t get it', async () => {
   const loseGift = () => give(toChen, shortList, async () => { throw lost() }).catch((error: ApiError) => error.code)
   const giving = loseGift()
-  await openApp('/pagesSub/login/login')
-  const hideLoading = showLoading()
+  await push('/pagesSub/login/login')
+  await waitFor(() => expect(modals).toHaveLength(1))
+  expect(isDialogOpen()).toBe(false)
+  await back()
   await answer([/已有“转赠陈建国”的记录/, '是的'])
   expect(await giving).toMatchObject({ about: '转赠陈建国' })
-  hideLoading()
 
   const lostAgain = loseGift()
   await waitFor(() => expect(isDialogOpen()).toBe(true))

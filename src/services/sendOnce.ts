@@ -4,10 +4,10 @@ import { isServerReachable } from '@/api/losses'
 import type { PageRequest } from '@/api/request'
 import { forThisUser } from '@/api/token'
 import { countNewRecord } from '@/api/userChanges'
-import { modal } from '@/platform/dialogs'
+import { pageDialogs } from '@/platform/dialogs'
 import { blockRestart } from '@/platform/lifecycle'
 import { isTimeKnown, now } from '@/platform/now'
-import { topPage } from '@/platform/pages'
+import { topPage, type Page } from '@/platform/pages'
 import { userKey } from '@/store/userKey'
 import { awaitArrival, maySendAgain } from './awaitArrival'
 import {
@@ -72,10 +72,9 @@ export async function forgetArrived<Sent extends object, Row extends { id?: stri
  * not to send the record.
  */
 export function sendOnce<Sent extends object, Row extends { id?: string }>(
-  sent: Sent, send: (sent: Sent) => Promise<unknown>, search: LostRecordSearch<Sent, Row>,
+  sent: Sent, send: (sent: Sent) => Promise<unknown>, search: LostRecordSearch<Sent, Row>, page = topPage(),
 ): Promise<Row | boolean> {
   const { name, filledByApp } = search
-  const title = topPage()?.title || '提示'
   const whole = hashRecord(sent, filledByApp)
   const key = userKey(name)
   const findLatest = () => runningSends.filter(other => other.key === key).at(-1)
@@ -85,8 +84,8 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   const run = Promise.allSettled([findLatest()?.run])
     .then(forThisUser(async () => {
       const earlier = readUnanswered()[name]
-      const decision = earlier ? await settleEarlier(earlier, sent, search, whole, title) : 'send'
-      if (decision === 'send') return sendNew(sent, send, search, whole, title)
+      const decision = earlier ? await settleEarlier(earlier, sent, search, whole, page) : 'send'
+      if (decision === 'send') return sendNew(sent, send, search, whole, page)
       return decision !== 'stop' && decision
     }))
     .then((result) => {
@@ -103,9 +102,10 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   return blockRestart(run)
 }
 
-async function chooseWithUser(title: string, text: string, [confirmText, cancelText]: string[]) {
+async function chooseWithUser(page: Page | undefined, text: string, [confirmText, cancelText]: string[]) {
   const answer = forThisUser(async (words?: string) => words)
-  const { confirm, isDismissed } = await modal({ title, text, confirmText, cancelText, showCancel: Boolean(cancelText) })
+  const { confirm, isDismissed } = await pageDialogs(page)
+    .modal({ title: page?.title || '提示', text, confirmText, cancelText, showCancel: Boolean(cancelText) })
   return answer(confirm ? confirmText : isDismissed ? undefined : cancelText)
 }
 const againText = '再提交一次'
@@ -124,13 +124,13 @@ type Decision =
 
 /** Returns the row if it is the record that got no answer. */
 async function confirmRow<Sent extends object, Row extends { id?: string }>(
-  { row, isSure }: FoundRow<Row>, { identifyBy, describeRow }: LostRecordSearch<Sent, Row>, title: string,
+  { row, isSure }: FoundRow<Row>, { identifyBy, describeRow }: LostRecordSearch<Sent, Row>, page?: Page,
 ): Promise<Row | Decision> {
   if (isSure) return row
   const texts = identifyBy.map(field => String((row as Record<string, unknown>)[field] ?? '')).filter(text => /[^\w-]/.test(text))
   const description = describeRow?.(row) || texts.join('，').slice(0, 60)
   const text = `之前的提交没有收到结果。${description ? `已有“${description}”的记录` : '已有一条新记录'}，就是那次提交的吗？`
-  const answer = await chooseWithUser(title, text, ['是的', '不是'])
+  const answer = await chooseWithUser(page, text, ['是的', '不是'])
   if (answer === '是的') return row
   return answer === '不是' ? 'send' : 'stop'
 }
@@ -143,7 +143,7 @@ async function stopIfUnreachable(error: unknown) {
 }
 
 async function findEarlier<Sent extends object, Row extends { id?: string }>(
-  earlier: Unanswered, search: LostRecordSearch<Sent, Row>, title: string,
+  earlier: Unanswered, search: LostRecordSearch<Sent, Row>, page?: Page,
 ): Promise<FoundRow<Row> | Decision> {
   const findRow = async () => findSentRow(earlier, await listCurrent(search))
   const mayStillArrive = now() - earlier.time < lateArrivalTime
@@ -152,16 +152,16 @@ async function findEarlier<Sent extends object, Row extends { id?: string }>(
   } catch (error) {
     await stopIfUnreachable(error)
     const text = '上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？'
-    return await chooseWithUser(title, text, [againText, noText]) === againText ? 'send' : 'stop'
+    return await chooseWithUser(page, text, [againText, noText]) === againText ? 'send' : 'stop'
   }
 }
 
 /** Returns the earlier record's row if it counts as the result. */
 async function settleEarlier<Sent extends object, Row extends { id?: string }>(
-  earlier: Unanswered, sent: Sent, search: LostRecordSearch<Sent, Row>, whole: number, title: string,
+  earlier: Unanswered, sent: Sent, search: LostRecordSearch<Sent, Row>, whole: number, page?: Page,
 ): Promise<Row | Decision> {
-  const found = await findEarlier(earlier, search, title)
-  const row = typeof found === 'string' ? found : await confirmRow(found, search, title)
+  const found = await findEarlier(earlier, search, page)
+  const row = typeof found === 'string' ? found : await confirmRow(found, search, page)
   if (typeof row === 'string') return row
 
   const { identifyBy, isUnique, change, draft } = search
@@ -172,17 +172,17 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
     if (compareWithSent(sent, identifyBy, earlier.shown) !== 'same') return 'send'
     if (isSame) return row
     if (change) return correct()
-    await chooseWithUser(title, '上次的内容已提交成功，不能再改。这次填写的未提交，仍保留在表单中。', ['知道了'])
+    await chooseWithUser(page, '上次的内容已提交成功，不能再改。这次填写的未提交，仍保留在表单中。', ['知道了'])
     return 'stop'
   }
   if (isSame) {
     if (isRecent) return row
-    const choice = await chooseWithUser(title, '相同内容上次已提交成功，要再提交一次吗？', [againText, noText])
+    const choice = await chooseWithUser(page, '相同内容上次已提交成功，要再提交一次吗？', [againText, noText])
     return choice === againText ? 'send' : choice === noText ? row : 'stop'
   }
   if (!draft && !isRecent) return 'send'
   const text = `上次的内容已提交成功，与这次填写的不同。${change ? '要替换上次的，还是两份都要？' : '这次的也要提交吗？'}`
-  const choice = await chooseWithUser(title, text, change ? [updateText, bothText] : [againText, noText])
+  const choice = await chooseWithUser(page, text, change ? [updateText, bothText] : [againText, noText])
   if (choice === updateText) return correct()
   return choice === againText || choice === bothText ? 'send' : 'stop'
 }
@@ -197,7 +197,7 @@ async function listIds<Sent extends object, Row extends { id?: string }>(search:
 }
 
 async function sendNew<Sent extends object, Row extends { id?: string }>(
-  sent: Sent, send: (sent: Sent) => Promise<unknown>, search: LostRecordSearch<Sent, Row>, whole: number, title: string,
+  sent: Sent, send: (sent: Sent) => Promise<unknown>, search: LostRecordSearch<Sent, Row>, whole: number, page?: Page,
 ): Promise<Row | boolean> {
   const { name, identifyBy, isUnique, draft } = search
   const earlier = readUnanswered()[name]
@@ -223,7 +223,7 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
     // The server may refuse this record because an earlier try has arrived after all.
     const found = isLost ? await awaitArrival(findSent, { isShort })
       : earlier && await quietly(findSent).catch(() => void storeUnanswered(name, earlier, notesKey))
-    const row = found && await confirmRow(found, search, title)
+    const row = found && await confirmRow(found, search, page)
     if (typeof row === 'object') return row
     showFailure(error)
     throw error

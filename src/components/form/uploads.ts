@@ -3,7 +3,7 @@ import { computed, inject, onBeforeMount, onScopeDispose, provide, ref, shallowR
 import { isUnanswered } from '@/api/failures'
 import { userNumber } from '@/api/token'
 import { useIsOnTop } from '@/composables/useIsOnTop'
-import { modal } from '@/platform/dialogs'
+import { pageDialogs } from '@/platform/dialogs'
 import { continueInBackground, queueModal, usePage, type Page } from '@/platform/pages'
 import { store } from '@/store'
 import { isFilled } from '@/utils/rules'
@@ -52,6 +52,7 @@ export function useUploadGuard(isShown = () => true, title?: () => string, waits
   provide(formKey, inForm)
   provide(formShownKey, isShown)
   const page = usePage()
+  const { modal } = pageDialogs()
   const onPage = fieldsOfPage(page)
   const fields = () => [...onPage, ...inForm]
   const isUploading = () => fields().some(({ uploading, waitsForNetwork }) =>

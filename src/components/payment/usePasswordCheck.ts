@@ -4,7 +4,7 @@ import {
   getPayPasswordStatus, isPayPasswordLocked, isWrongPayPassword, verifyPayPassword, type PayPasswordRefusal,
 } from '@/api/wallet'
 import { onAppEvent } from '@/platform/appEvents'
-import { modal } from '@/platform/dialogs'
+import { pageDialogs } from '@/platform/dialogs'
 import { onPageShow, push } from '@/platform/pages'
 import { encrypt } from '@/utils/crypto/encrypt'
 
@@ -24,6 +24,7 @@ interface PasswordCheckEvents {
 }
 
 export function usePasswordCheck({ onVerified, onCancel, onReturn }: PasswordCheckEvents) {
+  const { modal } = pageDialogs()
   const digits = ref('')
   const error = ref('')
   /** "off": the keypad is disabled, and the error says why. "asking": a dialog is open. */

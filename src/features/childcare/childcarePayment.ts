@@ -6,7 +6,7 @@ import {
   queryChildcareEnrollmentPay, type ChildcareEnrollment,
 } from './api/childcare'
 import dayjs from '@/platform/dayjs'
-import { modal } from '@/platform/dialogs'
+import { pageDialogs } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { closed, readPayStatus, readProviderState } from '@/services/payment/answers'
 import { readPayment } from '@/services/payment/createAnswer'
@@ -82,6 +82,7 @@ const madeOn = ({ createTime }: ChildcareEnrollment) => dayjs(createTime).format
 const isPaid = ({ status, payStatus }: ChildcareEnrollment) => status !== childcareStates.cancelled && payStatus === payStates.paid
 
 export function useChildcarePayment(options?: Parameters<typeof usePayment>[0]) {
+  const { modal } = pageDialogs()
   const payment = usePayment(options)
   /** An older enrolment isn't meant, because parents enrol their child again when the time is over, and neither is another package. */
   const findPaidTwin = (wanted: ChildcareEnrollment, enrollments: ChildcareEnrollment[]) =>

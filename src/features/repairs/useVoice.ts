@@ -4,8 +4,8 @@ import { deleteOss, listOssByIds, uploadToOss, type UploadResult } from '@/api/o
 import { createUserCheck } from '@/api/token'
 import { toCountdown } from '@/composables/useCountdown'
 import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
-import { modal, toast } from '@/platform/dialogs'
-import { onPageHide } from '@/platform/pages'
+import { pageDialogs, toast } from '@/platform/dialogs'
+import { onPageHide, pageStack, usePage } from '@/platform/pages'
 import { recorder, type Recording } from '@/platform/recorder'
 import { requestAudioPermission } from '@/utils/permissionUtil'
 
@@ -17,6 +17,7 @@ interface VoiceOptions {
 }
 
 export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
+  const { modal } = pageDialogs()
   const label = ref('')
   const clock = ref(toCountdown(0))
   const recording = ref(false)
@@ -98,12 +99,14 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
   const runAfterSignIn = useRetryAfterLogin()
 
   const scope = getCurrentScope()!
+  const page = usePage()
+  const isFormOpen = () => scope.active && pageStack.includes(page)
   async function wantsToUploadAgain(): Promise<boolean> {
     const isSameUser = createUserCheck()
     const question = { title: '上传录音失败', text: '请检查网络后重新上传，放弃后录音不会保留', confirmText: '重新上传', cancelText: '放弃' }
     const { confirm, isDismissed } = await modal(question)
     // The back button gives no answer. While the form is open, the app asks again, so that the recording isn't lost.
-    return isSameUser() && (isDismissed && scope.active ? wantsToUploadAgain() : confirm)
+    return isSameUser() && (isDismissed && isFormOpen() ? wantsToUploadAgain() : confirm)
   }
 
   async function save(voice: File, duration: string): Promise<void> {

@@ -3,7 +3,7 @@ import { openRecord } from '@/composables/openRecord'
 import { runOnce } from '@/composables/runOnce'
 import { useCountdown } from '@/composables/useCountdown'
 import { useIsOnTop } from '@/composables/useIsOnTop'
-import { showLoading, toast } from '@/platform/dialogs'
+import { pageDialogs, toast } from '@/platform/dialogs'
 import { usePage, type Page } from '@/platform/pages'
 import type { TimedOrders } from './timedOrders'
 
@@ -23,6 +23,7 @@ export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order
   watch(order, row => orders.isUnpaid(row) ? start(Number(row.payTimeOutCountDown) || 0) : stop(), { immediate: true })
 
   const page = usePage()
+  const { showLoading } = pageDialogs()
   const isPageOnTop = useIsOnTop()
   const itemScope = getCurrentScope()!
   const isOnTop = () => itemScope.active && isPageOnTop()

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { modal } from '@/platform/dialogs'
+import { pageDialogs } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { userKey } from '@/store/userKey'
 import { asList } from '@/utils/shapes'
@@ -7,6 +7,7 @@ import { asList } from '@/utils/shapes'
 const maximum = 10
 
 export function useRecentTerms(name = 'searchHistory') {
+  const { modal } = pageDialogs()
   const key = userKey(name)
   const terms = ref(asList<string>(getStorage(key)).slice(0, maximum))
 

@@ -1,5 +1,5 @@
 import { isCancelledCall, isUnanswered, leaveFailureToCaller, proxyStatusOf, showFailure } from '@/api/failures'
-import { modal } from '@/platform/dialogs'
+import { pageDialogs } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'
 
@@ -14,6 +14,7 @@ const describeTurnedAway = (isTaken?: boolean) =>
 /** If the answer gets lost, `reloadHours` finds out whether the hours are taken now. */
 export function useBookHours(reloadHours: () => Promise<boolean>) {
   const page = usePage()
+  const { modal } = pageDialogs()
   return async (send: () => Promise<unknown>, onRefused: (refusal: unknown) => unknown = () => {}) => {
     // Stops the page from loading the hours, because the hours of this booking would show as taken.
     page.isChangePending = true

@@ -3,7 +3,7 @@ import type { UserCoupon } from '@/api/coupon'
 import { ApiError, failureKinds, leaveFailureToCaller } from '@/api/failures'
 import { useOrderToPay, type OrderForm, type OrderKind } from '@/composables/useOrderToPay'
 import type { OrderPayment } from '@/composables/useUnpaidOrders'
-import { showLoading } from '@/platform/dialogs'
+import { pageDialogs } from '@/platform/dialogs'
 import { listRememberedOrders } from '@/services/payment/unpaidOrders'
 import { isSameValue } from '@/utils/sameValue'
 import { joinTexts } from '@/utils/shapes'
@@ -30,6 +30,7 @@ const cancelled = new Set<string>()
 export function useBookingToPay<Wishes extends Place, Row extends Place & Numbered & { payTimeOutCountDown?: number | string }>(
   { overlaps, isTaken, describeTime, ...kind }: BookingKind<Wishes, Row>, payment: OrderPayment, form: OrderForm<UserCoupon>,
 ) {
+  const { showLoading } = pageDialogs()
   const keyOf = (row: Row) => `${kind.name}:${numbersOf(row)[0]}`
   const list = async (isMeant?: (row: Row) => boolean) => (await kind.list(isMeant)).filter(row => !cancelled.has(keyOf(row)))
   const isNumbered = (number: string) => (row: Row) => numbersOf(row).includes(number)

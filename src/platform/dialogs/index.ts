@@ -1,5 +1,11 @@
-import { computed, markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
+/**
+ * Questions, choices, the phone's screens (such as photos, maps and the scanner) and the loading indicator belong to a page, and never show
+ * above another one. `pageDialogs` opens them. Only messages belong to no page, and `toast` shows them.
+ */
+import { computed, markRaw, ref, shallowReactive, shallowRef, type Component, type Ref } from 'vue'
 import { noteClosedByItself } from '../pages/closedByItself'
+import { findPage } from '../pages/hooks'
+import { pageStack, topPage, type Page } from '../pages/openPages'
 import { blockTaps } from '../taps/newViews'
 
 export interface ToastOptions {
@@ -34,7 +40,7 @@ export interface ModalOptions {
 export interface ModalAnswer {
   confirm: boolean
   content: string
-  /** True if the user has chosen nothing, because the back button or a change of the session closed the dialog. */
+  /** True if the user has chosen nothing, because the back button, a change of the session or the end of the page closed the dialog. */
   isDismissed?: true
 }
 
@@ -49,7 +55,14 @@ interface PhoneScreen {
   props: object
 }
 
-interface Question<Options, Answer> {
+/** What belongs to no page may show above any page. */
+interface OfPage {
+  page?: Page
+}
+const isOnTop = ({ page }: OfPage) => !page || page === topPage()
+const isPageOpen = ({ page }: OfPage) => !page || pageStack.includes(page)
+
+interface Question<Options, Answer> extends OfPage {
   id: number
   options: Options
   isDue: () => boolean
@@ -57,9 +70,11 @@ interface Question<Options, Answer> {
 }
 
 export const shownToast = shallowRef<ToastOptions & { id: number }>()
-export const shownLoading = shallowRef<{ text: string, mask: boolean }>()
-export const modals = shallowReactive<Question<ModalOptions, ModalAnswer>[]>([])
-export const shownModals = computed(() => modals.filter(({ isDue }) => isDue()))
+const loadingIndicators = shallowReactive<(OfPage & { text: string, mask: boolean })[]>([])
+export const shownLoading = computed(() => loadingIndicators.findLast(isOnTop))
+/** `typed` stays while another page covers the question. */
+export const modals = shallowReactive<Question<ModalOptions & { typed: Ref<string> }, ModalAnswer>[]>([])
+export const shownModals = computed(() => modals.filter(question => isOnTop(question) && question.isDue()))
 export const phoneScreens = shallowReactive<Question<PhoneScreen, unknown>[]>([])
 export const currentSheet = shallowRef<Question<ActionSheetOptions, number | undefined>>()
 export const sheetVisible = ref(false)
@@ -101,25 +116,20 @@ function displayToast(toast: NonNullable<typeof shownToast.value> & { duration: 
 
 export const hideToast = () => void (shownToast.value = undefined)
 
-export function hideLoading() {
-  shownLoading.value = undefined
+function removeFrom<Item>(list: Item[], item: Item) {
+  const place = list.indexOf(item)
+  if (place >= 0) list.splice(place, 1)
 }
 
-/** Returns a function that hides only this indicator, not a later one. */
-export function showLoading(text = '加载中', { mask = true } = {}) {
-  const indicator = shownLoading.value = { text, mask }
-  return () => void (shownLoading.value === indicator && hideLoading())
-}
-
-function openDialog<Options, Answer>(open: Question<Options, Answer>[], options: Options, isDue = () => true) {
+function openDialog<Options, Answer>(open: Question<Options, Answer>[], options: Options, page?: Page, isDue = () => true) {
   return new Promise<Answer>((resolve) => {
     const question = markRaw({
       id: ++count,
       options,
+      page,
       isDue,
       answer: (answer: Answer) => {
-        const place = open.indexOf(question)
-        if (place >= 0) open.splice(place, 1)
+        removeFrom(open, question)
         resolve(answer)
       },
     })
@@ -127,34 +137,71 @@ function openDialog<Options, Answer>(open: Question<Options, Answer>[], options:
   })
 }
 
-export const modal = (options: ModalOptions, isDue?: () => boolean) => openDialog(modals, options, isDue)
+const unanswered: ModalAnswer = { confirm: false, content: '', isDismissed: true }
 
 export function closeModals(isDue: () => boolean) {
   for (const question of [...modals]) if (question.isDue === isDue) question.answer({ confirm: false, content: '' })
 }
 
-export function showPhoneScreen<Answer>(component: Component, props = {}) {
-  void blockTaps()
-  return openDialog<PhoneScreen, unknown>(phoneScreens, { component, props }).finally(() => {
-    noteClosedByItself() // Such a screen may close without a tap, for example when it has found a code.
-    return blockTaps()
-  }) as Promise<Answer | undefined>
-}
+const dialogsOf = (page?: Page) => ({
+  /** The question waits while another page covers its own. It ends unanswered if its page closes or another tab shows. */
+  async modal(options: ModalOptions, isDue?: () => boolean) {
+    if (!isPageOpen({ page })) return unanswered
+    return openDialog(modals, { ...options, typed: ref(options.input?.value ?? '') }, page, isDue)
+  },
 
-export function actionSheet(options: ActionSheetOptions) {
-  currentSheet.value?.answer(undefined)
-  return new Promise<number | undefined>((resolve) => {
-    currentSheet.value = {
-      id: ++count,
-      options,
-      isDue: () => true,
-      answer: (index) => {
-        sheetVisible.value = false
-        resolve(index)
-      },
-    }
-    sheetVisible.value = true
-  })
+  /** Returns the index of the choice. The sheet ends without a choice if another page shows. */
+  async actionSheet(options: ActionSheetOptions) {
+    if (!isOnTop({ page })) return
+    currentSheet.value?.answer(undefined)
+    return new Promise<number | undefined>((resolve) => {
+      currentSheet.value = {
+        id: ++count,
+        options,
+        page,
+        isDue: () => true,
+        answer: (index) => {
+          sheetVisible.value = false
+          resolve(index)
+        },
+      }
+      sheetVisible.value = true
+    })
+  },
+
+  /** The screen ends without an answer if another page shows. */
+  async showPhoneScreen<Answer>(component: Component, props = {}) {
+    if (!isOnTop({ page })) return
+    void blockTaps()
+    const answer = await openDialog<PhoneScreen, unknown>(phoneScreens, { component, props }, page)
+    noteClosedByItself() // Such a screen may close without a tap, for example when it has found a code.
+    await blockTaps()
+    return answer as Answer | undefined
+  },
+
+  /** Returns a function that hides this indicator. */
+  showLoading(text = '加载中', { mask = true } = {}) {
+    const indicator = { text, mask, page }
+    if (isPageOpen(indicator)) loadingIndicators.push(indicator)
+    return () => removeFrom(loadingIndicators, indicator)
+  },
+})
+
+/**
+ * Call this function in a component's setup, or else at the very start of what a tap runs. Later, another page may be on top, and would get
+ * the question.
+ */
+export const pageDialogs = (page = findPage() ?? topPage()) => dialogsOf(page)
+
+/** For questions that aren't about a page, such as those of the phone and of other apps. */
+export const onAnyPage = dialogsOf()
+
+/** Call this function when another page shows. */
+export function leaveDialogs() {
+  for (const question of modals.filter(question => !isPageOpen(question))) question.answer(unanswered)
+  for (const screen of phoneScreens.filter(screen => !isOnTop(screen))) screen.answer(undefined)
+  if (currentSheet.value && !isOnTop(currentSheet.value)) currentSheet.value.answer(undefined)
+  for (const indicator of loadingIndicators.filter(indicator => !isPageOpen(indicator))) removeFrom(loadingIndicators, indicator)
 }
 
 export const isDialogOpen = () => sheetVisible.value || shownModals.value.length + phoneScreens.length > 0
@@ -166,7 +213,7 @@ export function dismissTopDialog() {
   }
   const question = shownModals.value.at(-1)
   const screen = phoneScreens.at(-1)
-  if (question) question.answer({ confirm: false, content: '', isDismissed: true })
+  if (question) question.answer(unanswered)
   else screen?.answer(undefined)
   return Boolean(question ?? screen)
 }

@@ -1,5 +1,6 @@
 /** All positions use GCJ-02, China's coordinate system. */
 import type { Position } from '../position'
+import { createPageCheck } from '../pages/openPages'
 import { loadModule } from '../release'
 import { defineService } from '../service'
 
@@ -21,6 +22,13 @@ export const phoneMap = defineService<MapService>(() => screens())
 
 export const openMap = () => loadModule(phoneMap)
 
-export const choosePlace: MapService['choosePlace'] = async centre => (await openMap()).choosePlace(centre)
+/** The user may leave the page while the map loads. Then it doesn't open. */
+async function openMapHere() {
+  const isOnTop = createPageCheck()
+  const map = await openMap()
+  return isOnTop() ? map : undefined
+}
 
-export const openPlace: MapService['openPlace'] = async (place, options) => (await openMap()).openPlace(place, options)
+export const choosePlace: MapService['choosePlace'] = async centre => (await openMapHere())?.choosePlace(centre)
+
+export const openPlace: MapService['openPlace'] = async (place, options) => (await openMapHere())?.openPlace(place, options)

@@ -4,7 +4,7 @@ import { defineComponent, h, onMounted, onUnmounted, ref } from 'vue'
 import { allRoutes } from '@/routes'
 import { dialogs, openApp, page, signIn, tap } from '~/test/app'
 import { appEvents } from '../appEvents'
-import { showLoading, shownLoading, toast } from '../dialogs'
+import { pageDialogs, shownLoading, toast } from '../dialogs'
 import { lifecycle } from '../lifecycle'
 import { wait } from '../timers'
 import {
@@ -387,11 +387,11 @@ test('a guard can stop a push, a redirect and a relaunch', async () => {
 
 test('back leads from the only page to the home, and the loading indicator of the closed page disappears', async () => {
   await relaunch(about)
-  const hideLate = showLoading()
+  const hideLate = pageDialogs().showLoading()
   await back()
   expect(routes()).toEqual([home])
   expect(shownLoading.value).toBeUndefined()
-  const hide = showLoading()
+  const hide = pageDialogs().showLoading()
   hideLate()
   expect(shownLoading.value).toBeDefined()
   hide()

@@ -1,5 +1,5 @@
 import { effectScope, shallowReactive, shallowRef, watch } from 'vue'
-import { isDialogOpen, modal, shownLoading, closeModals } from '../dialogs'
+import { closeModals, isDialogOpen, onAnyPage, shownLoading } from '../dialogs'
 import { setIdleCheck } from '../release'
 import { isBusy, leftPages, openPages, topPage, type Page } from './openPages'
 
@@ -34,7 +34,7 @@ export function clearPopupQueue() {
  * Pass `place` if the app asks by itself, so that the question waits until nothing else is open on that page. A path means the latest page
  * with this path. If the page has closed, nobody is asked.
  */
-export async function queueModal<Answer>(openModal: (show: typeof modal) => Promise<Answer>, place?: Page | string) {
+export async function queueModal<Answer>(openModal: (show: typeof onAnyPage.modal) => Promise<Answer>, place?: Page | string) {
   const path = typeof place === 'object' ? place.path : place ?? topPage()?.path
   const page = typeof place === 'object' ? place : openPages.findLast(open => open.path === path)
   const queued = { page, isRequested: !place }
@@ -48,7 +48,7 @@ export async function queueModal<Answer>(openModal: (show: typeof modal) => Prom
     await waitUntil(() => isOver() || isPopupDue(queued))
     if (isOver()) return
     const isDue = () => isPopupDue(queued)
-    const answer = await Promise.race([openModal(options => modal(options, isDue)), waitUntil(isOver)])
+    const answer = await Promise.race([openModal(options => onAnyPage.modal(options, isDue)), waitUntil(isOver)])
     closeModals(isDue)
     return answer
   } finally {

@@ -1,7 +1,7 @@
 /** Changes which pages are open, and tells them whether they are in view. */
 import { nextTick } from 'vue'
-import { hideLoading } from '../dialogs'
-import { isInForeground } from '../lifecycle'
+import { leaveDialogs } from '../dialogs'
+import { endFullScreen, isInForeground } from '../lifecycle'
 import { blockTaps } from '../taps/newViews'
 import { isBusy, leftPages, openPages, pageStack, topPage, type Page } from './openPages'
 import { resetSpareEntries } from './spareEntries'
@@ -20,13 +20,14 @@ export async function updateStack(next: Page[], closed: Page[]) {
     resetSpareEntries()
     const focused = document.activeElement as HTMLElement | null
     focused?.blur() // Closes the phone's keyboard.
+    if (document.fullscreenElement) void endFullScreen()
   }
   if (before && before !== top) {
-    if (closed.includes(before)) hideLoading()
-    else setShown(before, false)
+    if (!closed.includes(before)) setShown(before, false)
     if (!before.route.tab || !top.route.tab) void blockTaps()
   }
   pageStack.splice(0, pageStack.length, ...next)
+  leaveDialogs()
   const kept = openPages.filter(page => !closed.includes(page))
   openPages.splice(0, openPages.length, ...kept, ...next.filter(page => !kept.includes(page)))
   leftPages.splice(0, leftPages.length, ...[...leftPages, ...closed].filter(page => isBusy(page) && !openPages.includes(page)))

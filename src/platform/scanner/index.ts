@@ -1,4 +1,4 @@
-import { showPhoneScreen } from '../dialogs'
+import { pageDialogs } from '../dialogs'
 import { loadModule } from '../release'
 import { defineService } from '../service'
 
@@ -27,6 +27,7 @@ interface Scanner {
 
 export const scanner = defineService<Scanner>(() => ({
   async scan(options) {
+    const { showPhoneScreen } = pageDialogs()
     const { default: ScannerScreen } = await loadModule(() => import('./ScannerScreen.vue'))
     const code = await showPhoneScreen<ScannedCode>(ScannerScreen, options)
     if (!code) throw { errMsg: 'scanCode:fail cancel' } satisfies ScanFailure

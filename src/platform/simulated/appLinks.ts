@@ -1,5 +1,5 @@
 import { openWithoutPlugin } from '../appLinks'
-import { modal } from '../dialogs'
+import { onAnyPage } from '../dialogs'
 import { os } from '../system'
 import { showPaymentApp } from './paymentApps'
 
@@ -8,6 +8,6 @@ export async function open(url: string) {
   const payment = query.get('payinfo')
   // The real payment apps don't know the sandbox's payments.
   if (payment) void showPaymentApp('alipay', JSON.parse(payment).reqsn)
-  else if (os === 'web') await modal({ title: '模拟：打开其他应用', text: url, showCancel: false, confirmText: '返回 Welmo' })
+  else if (os === 'web') await onAnyPage.modal({ title: '模拟：打开其他应用', text: url, showCancel: false, confirmText: '返回 Welmo' })
   else await openWithoutPlugin(url)
 }

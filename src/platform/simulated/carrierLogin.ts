@@ -1,5 +1,5 @@
 import { carrierCodes, type AuthorisationPage, type CarrierFailure } from '../carrierLogin'
-import { phoneScreens, showPhoneScreen } from '../dialogs'
+import { onAnyPage, phoneScreens } from '../dialogs'
 import { lazyComponent } from '../lazyComponent'
 
 const CarrierScreen = lazyComponent(() => import('./CarrierScreen.vue'))
@@ -9,7 +9,7 @@ export const needsTap = true
 export async function preLogin() {}
 
 export async function login(page: AuthorisationPage) {
-  const choice = await showPhoneScreen<'agreed' | 'otherWay'>(CarrierScreen, { page })
+  const choice = await onAnyPage.showPhoneScreen<'agreed' | 'otherWay'>(CarrierScreen, { page })
   if (choice === 'agreed') return { simCard: 'simulated' }
   throw { code: choice ? carrierCodes.otherWay : carrierCodes.pageClosed, msg: '用户未授权' } satisfies CarrierFailure
 }

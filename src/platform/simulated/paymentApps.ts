@@ -1,5 +1,5 @@
 import { envConfig } from '@/envConfig'
-import { showPhoneScreen, toast } from '../dialogs'
+import { onAnyPage, toast } from '../dialogs'
 import { http } from '../http'
 import { lifecycle } from '../lifecycle'
 import PaymentApp from './PaymentApp.vue'
@@ -14,7 +14,7 @@ const callProvider = async (action: string, reqsn: string, method = 'POST') => {
 export async function showPaymentApp(app: PaymentAppName, reqsn: string) {
   const order = await callProvider('order', reqsn, 'GET')
   lifecycle.emit('hide')
-  const choice = await showPhoneScreen<'pay' | 'cancel'>(PaymentApp, { app, ...order })
+  const choice = await onAnyPage.showPhoneScreen<'pay' | 'cancel'>(PaymentApp, { app, ...order })
   try {
     const { msg } = choice ? await callProvider(choice, reqsn) : {}
     if (msg) toast(msg)

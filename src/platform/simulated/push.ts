@@ -2,7 +2,7 @@ import { closeNotify, showNotify } from 'vant/es/notify'
 import 'vant/es/notify/style'
 import './push.css'
 import { envConfig } from '@/envConfig'
-import { modal } from '../dialogs'
+import { onAnyPage } from '../dialogs'
 import { http } from '../http'
 import type { PushClient, PushEvents } from '../push'
 import { getStorage, setStorage } from '../storage'
@@ -55,7 +55,7 @@ export function simulatePush(emit: Emit): Omit<PushClient, 'on'> {
       if (command === 'clearAllNotifications') closeNotify()
       if (command === 'checkPermission') return getStorage(answerKey) === 'granted'
       if (command !== 'requestPermission' || getStorage(answerKey)) return
-      const { confirm } = await modal({ title: '“Welmo”想给您发送通知', text: '模拟：手机系统的询问', cancelText: '不允许', confirmText: '允许' })
+      const { confirm } = await onAnyPage.modal({ title: '“Welmo”想给您发送通知', text: '模拟：手机系统的询问', cancelText: '不允许', confirmText: '允许' })
       setStorage(answerKey, confirm ? 'granted' : 'refused')
     },
   }

@@ -3,7 +3,7 @@ import { ApiError } from '@/api/failures'
 import { jumpTypes } from '@/api/homePage'
 import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
-import { showLoading, toast } from '@/platform/dialogs'
+import { pageDialogs, toast } from '@/platform/dialogs'
 import { homePath, openAddress, push, createPageCheck, switchTab } from '@/platform/pages'
 import { dial } from '@/platform/phone'
 import { loadModule } from '@/platform/release'
@@ -55,7 +55,7 @@ export async function openInWebview(address: string, title?: string, entrance?: 
 
 export async function openSsoPage({ appId, redirect, title }: { appId: string, redirect: string, title?: string }) {
   const isOnTop = createPageCheck()
-  const hideLoading = showLoading('跳转中...')
+  const hideLoading = pageDialogs().showLoading('跳转中...')
   try {
     const { requestSsoAddress } = await loadModule(() => import('./thirdPartyAuth'))
     const { data } = await requestSsoAddress({ appId, redirect })

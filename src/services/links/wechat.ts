@@ -1,6 +1,6 @@
 import { miniPrograms } from '@/envConfig'
 import { openInBrowser } from '@/platform/appLinks'
-import { modal, toast } from '@/platform/dialogs'
+import { pageDialogs, toast } from '@/platform/dialogs'
 import { canOpenWechat, releasedVersion, shareTypes, wechat, type MiniProgramLaunch, type WechatShare } from '@/platform/wechat'
 
 function refuse(text: string): never {
@@ -72,12 +72,12 @@ export async function launchMiniProgram({ appId, id, path }: { appId?: string, i
 
 const chatFailure = '未能打开客服，请检查是否已安装微信或参数配置有误。'
 
-function refuseChat(text: string, error: unknown): never {
-  void modal({ title: '提示', text, showCancel: false })
-  throw error
-}
-
 export async function openWecomService({ corpId, url }: { corpId?: string, url?: string }) {
+  const { modal } = pageDialogs()
+  function refuseChat(text: string, error: unknown): never {
+    void modal({ title: '提示', text, showCancel: false })
+    throw error
+  }
   if (!corpId || !url) return refuseChat('暂无客服', new Error('暂无客服'))
   // An outside page may have chosen this address.
   if (!/^\s*https?:/i.test(url)) return refuseChat(chatFailure, new Error('客服链接无效'))

@@ -1,7 +1,7 @@
 /** Finds out what has become of the earlier tries to pay for a thing, before the app takes money for it again. */
 import { computed } from 'vue'
 import { createUserCheck } from '@/api/token'
-import { modal } from '@/platform/dialogs'
+import { pageDialogs } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
 import { queryPayments, queryPaymentsNow, type FailedTry } from './queryPayments'
 import { countTold, isPaymentTold, recordEvidence, paymentsFor, type Payment } from './ledger'
@@ -31,6 +31,7 @@ interface SearchOptions {
 export function findEarlierTries(
   thing: string, definition: PaymentDefinition, { number, isDone = () => false, onFailures = () => {}, cancelsOpen }: SearchOptions = {},
 ) {
+  const { modal } = pageDialogs()
   const payments = computed(() => paymentsFor(thing).filter(payment => !isEndedFor(payment, { number })))
   const nextPayment = (way: Try['way'] = 'app'): NextPayment => ({ way, number })
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))

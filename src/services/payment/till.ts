@@ -6,7 +6,7 @@ import { reactive, ref } from 'vue'
 import { ApiError, hideFailure, isUnanswered } from '@/api/failures'
 import { forThisUser } from '@/api/token'
 import { runNamedTask } from '@/platform/browserTabs'
-import { showLoading, toast } from '@/platform/dialogs'
+import { pageDialogs, toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
 import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
@@ -68,6 +68,7 @@ export function openTill(
 ) {
   const { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage } = more
   const details: PaymentDetails = { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage }
+  const { showLoading } = pageDialogs()
   const step = ref<'looking' | 'paying' | 'opening'>()
   const failure = ref('')
   /** Why nobody can pay this order any more. */

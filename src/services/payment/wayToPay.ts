@@ -1,6 +1,6 @@
 /** Opens the payment app or its page, and waits until the user is back. */
 import { ApiError } from '@/api/failures'
-import { closeModals, showLoading, toast } from '@/platform/dialogs'
+import { closeModals, pageDialogs, toast } from '@/platform/dialogs'
 import { awaitOtherApp, untilUserReturns } from '@/platform/lifecycle'
 import { push, topPage } from '@/platform/pages'
 import { mayOpenApp } from '@/platform/secondTap'
@@ -38,6 +38,7 @@ async function payOnPage(url: string, title = '支付') {
 }
 
 async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, found: Promise<unknown>, onPaid: () => void) {
+  const { showLoading } = pageDialogs()
   const { isPaid, failure } = await payByWeixin(params)
   if (failure) throw new ApiError({ msg: failure.text })
   if (isPaid) onPaid()

@@ -5,7 +5,7 @@ import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
 import { envConfig } from '@/envConfig'
 import dayjs from '@/platform/dayjs'
-import { modal, showLoading, toast } from '@/platform/dialogs'
+import { pageDialogs, toast } from '@/platform/dialogs'
 import { toQuery } from '@/platform/http'
 import { now } from '@/platform/now'
 import { originOf } from '@/platform/outsidePage/originOf'
@@ -56,12 +56,12 @@ export interface ScanQrCodeOptions extends ScanOptions {
   fail?: (failure: ScanFailure) => unknown
 }
 
-async function offerHouseBinding() {
-  const { confirm } = await modal({ title: '温馨提示', text: '您还未绑定该小区，是否前往绑定？' })
-  if (confirm) void push('/pagesSub/house/addHouse')
-}
-
 async function hasHouseIn(communityId: unknown) {
+  const { modal } = pageDialogs()
+  async function offerHouseBinding() {
+    const { confirm } = await modal({ title: '温馨提示', text: '您还未绑定该小区，是否前往绑定？' })
+    if (confirm) void push('/pagesSub/house/addHouse')
+  }
   const isThere = () => store.houseList.some(house => house.communityId === String(communityId))
   // If the house isn't in the list, it may be new, so the app loads the list again.
   const findHouses = async () => {
@@ -105,6 +105,7 @@ async function offerInviteCode(inviteCode: string) {
 }
 
 async function bindInviteCode(inviteCode?: string) {
+  const { modal, showLoading } = pageDialogs()
   if (!inviteCode) return '二维码格式错误'
   if (!store.token) {
     const { confirm } = await modal({ title: '提示', text: '请先登录后再扫码绑定邀请关系', confirmText: '去登录' })

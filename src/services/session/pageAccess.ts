@@ -2,7 +2,7 @@ import type { ApiError } from '@/api/failures'
 import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
 import { approvalStates } from '@/api/states'
 import { envConfig } from '@/envConfig'
-import { modal, toast } from '@/platform/dialogs'
+import { type ModalOptions, toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
 import { addNavigationGuard, queueModal, findRoute, formatAddress, parseAddress, push, topPage, type Address } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -93,7 +93,7 @@ export async function loadNavigationConfig(force = false) {
   return force || !fetchedAt || now() - fetchedAt > halfAnHour ? fetchNavigationConfig() : config
 }
 
-function createQuestion(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean) => void) {
+function createQuestion(question: ModalOptions, onAnswer: (confirm: boolean) => void) {
   let open = false
   return (text = question.text) => {
     if (open) return

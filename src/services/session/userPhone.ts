@@ -1,9 +1,9 @@
-import { showLoading } from '@/platform/dialogs'
+import { pageDialogs } from '@/platform/dialogs'
 import { store } from '@/store'
 import { findCommunityFact } from './houses'
 
 async function waitFor<Found>(answer: Promise<Found>) {
-  const hideLoading = showLoading()
+  const hideLoading = pageDialogs().showLoading()
   const found = await answer.catch(() => undefined) // The user has already seen an error message.
   hideLoading()
   return found

@@ -3,7 +3,7 @@ import { getInfo } from '@/api/account'
 import type { ApiError } from '@/api/failures'
 import { getLocalToken, setLocalToken, takeTokenOfAnotherTab } from '@/api/localToken'
 import { appEvents } from '@/platform/appEvents'
-import { dismissDialogs, modal } from '@/platform/dialogs'
+import { dismissDialogs, onAnyPage } from '@/platform/dialogs'
 import { blockRestart, restart } from '@/platform/lifecycle'
 import { measureAge } from '@/platform/now'
 import {
@@ -58,7 +58,7 @@ async function findAccount(token: string, declined?: AbortSignal) {
     const account = await getInfo(token).catch(() => undefined)
     if (account?.user || declined?.aborted) return account
     const text = '网络不稳定，暂时无法恢复登录前打开的页面'
-    const { confirm, isDismissed } = await modal({ title: '提示', text, cancelText: '不恢复', confirmText: '重试' })
+    const { confirm, isDismissed } = await onAnyPage.modal({ title: '提示', text, cancelText: '不恢复', confirmText: '重试' })
     if (!confirm && !isDismissed) return undefined
   }
 }

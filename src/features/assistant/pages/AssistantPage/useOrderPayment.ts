@@ -6,11 +6,12 @@ import { askUnpaidOrder, isPayable, isUnpaid } from '@/features/serviceOrders/se
 import { toast } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { confirmPriceChange } from '@/services/payment/confirmPriceChange'
+import { usePriceChange } from '@/services/payment/usePriceChange'
 import type { PaymentPopup } from '@/services/payment/types'
 
 export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
   const isOnTop = useIsOnTop()
+  const { confirmPriceChange } = usePriceChange()
   const payment = useServicePayment()
 
   /** If the card shows a different amount, the user must agree first. */

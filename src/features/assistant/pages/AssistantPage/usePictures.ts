@@ -4,7 +4,7 @@ import { forThisUser } from '@/api/token'
 import { runOnce } from '@/composables/runOnce'
 import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
 import type { SentPicture } from '@/features/assistant/api/assistant'
-import { showLoading, toast } from '@/platform/dialogs'
+import { pageDialogs, toast } from '@/platform/dialogs'
 import { chooseImages } from '@/platform/media'
 import { wait } from '@/platform/timers'
 
@@ -12,6 +12,7 @@ import { wait } from '@/platform/timers'
 const mostPictures = 9
 
 export function usePictures(input: { images: SentPicture[] }) {
+  const { showLoading } = pageDialogs()
   const runOnReturn = useRetryAfterLogin()
 
   async function upload(files: File[], uploadFile: typeof uploadToOss) {

@@ -4,13 +4,14 @@ import { envConfig } from '@/envConfig'
 import { createShare, getConversation } from '@/features/assistant/api/assistant'
 import { isVisibleBubble, toBubbles, type Bubble } from '@/features/assistant/bubbles'
 import { copyText } from '@/platform/clipboard'
-import { showLoading, toast } from '@/platform/dialogs'
+import { pageDialogs, toast } from '@/platform/dialogs'
 import { shareTypes } from '@/platform/wechat'
 import { isCancelledShare, shareToWechatSession } from '@/services/links/wechat'
 import { getImageUrl } from '@/utils/pictures'
 import type { useConversation } from './useConversation'
 
 export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof useConversation>) {
+  const { showLoading } = pageDialogs()
   /** `undefined` means that the user isn't sharing. */
   const selected = ref<string[]>()
   /** The messages in the picture that the user shares. */

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, type Ref } from 'vue'
 import { failureKinds, ApiError } from '@/api/failures'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { getPfpPayInfo, type FeeSelection, type PropertyFeePayInfo } from '@/features/fees/api/propertyFee'
-import { showLoading, toast } from '@/platform/dialogs'
+import { pageDialogs, toast } from '@/platform/dialogs'
 import { sumMoney } from '@/utils/money'
 import { firstGiven } from '@/utils/shapes'
 
@@ -30,6 +30,7 @@ function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
 }
 
 export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
+  const { showLoading } = pageDialogs()
   const payInfo = shallowRef<PropertyFeePayInfo>()
   const coupon = shallowRef(noCoupon)
   const openCalls = ref(0)

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, type ShallowRef } from 'vue'
 import type { Notice } from '@/features/payment/parts/PaymentNotice.vue'
-import { showLoading, toast } from '@/platform/dialogs'
+import { pageDialogs, toast } from '@/platform/dialogs'
 import { lifecycle } from '@/platform/lifecycle'
 import { now } from '@/platform/now'
 import { back, onPageShow, parseAddress, push, topPage, usePage } from '@/platform/pages'
@@ -19,6 +19,7 @@ interface Pending extends Fields { outTradeNo: string, createdAt: number }
 /** The page that has opened the cashier gets exactly one event about the result. */
 export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms>>) {
   const { openerChannel } = usePage()
+  const { showLoading } = pageDialogs()
   const launching = ref(false)
   const checking = ref(false)
   const notice = shallowRef<Notice>()

@@ -5,10 +5,10 @@ import type { ChangePayment } from '@/features/serviceOrders/api/serviceOrder'
 import {
   adjustmentName, toAdjustmentPayment, type Adjustment, type useAdjustmentPayment,
 } from '@/features/serviceOrders/orderPayment'
-import { modal, toast } from '@/platform/dialogs'
+import { pageDialogs, toast } from '@/platform/dialogs'
 import { refreshTopPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { confirmPriceChange } from '@/services/payment/confirmPriceChange'
+import { usePriceChange } from '@/services/payment/usePriceChange'
 import type { PaymentPopupRef } from '@/services/payment/types'
 import { toMoney } from '@/utils/money'
 
@@ -25,6 +25,8 @@ interface PricedChange {
 
 /** The server makes the change only after the payment. */
 export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>) {
+  const { modal } = pageDialogs()
+  const { confirmPriceChange } = usePriceChange()
   const isOnTop = useIsOnTop()
 
   return async (popup: PaymentPopupRef, { orderId, adjustment, fee = 0, title, text, webviewTitle, confirm }: PricedChange) => {
