@@ -465,6 +465,24 @@ test('if the connection breaks in the middle of an answer, the whole answer appe
   expect(conversations[0].messages).toHaveLength(2)
 })
 
+test('who comes back to a question that the server never answers reads that the answer failed', async () => {
+  await ask('谢谢')
+  await page().findByText(/不客气/)
+  await answered()
+  pace.pause = 5000
+  await ask('停水通知')
+  const [{ messages }] = conversations
+  await waitFor(() => expect(messages).toHaveLength(4))
+  messages.pop()
+  await pressBack()
+  await page().findByText('快来找我聊聊天吧～')
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('谢谢')
+  await page().findByText(/^网络不稳定/)
+  speedUpTime()
+  await page().findByText('网络开小差啦，请重试~')
+})
+
 test('a lost answer appears after an hour without a network, in which the app asks for it only at the beginning', async () => {
   const toasts = collectToasts()
   const { handle } = sandbox

@@ -1,5 +1,5 @@
 /** The user's conversation with the assistant: its messages, and what the user sends. */
-import { computed, inject, onScopeDispose, provide, reactive, ref, shallowRef, type InjectionKey } from 'vue'
+import { inject, onScopeDispose, provide, reactive, ref, type InjectionKey } from 'vue'
 import {
   getConversation, getServiceState, leaveBusiness, listConversations, sendTurn, type AssistantMessage, type Choice, type ChoiceParams,
   type SentPicture, type StreamFrame,
@@ -27,6 +27,8 @@ interface Turn extends SentMessage {
   /** The key of the bubble with the user's words. */
   key: number
   isStopped?: boolean
+  /** True once the app looks for the answer on the server. */
+  isLost?: boolean
   answer: Answer
   stop: () => void
 }
@@ -48,12 +50,11 @@ export function useConversation() {
   const business = ref('')
   let params: ChoiceParams = {}
 
-  const runningTurn = shallowRef<Turn>()
-  /** The latest turn, if its answer got lost or the user has stopped it, so that the app doesn't know the result. */
-  let lostTurn: Turn | undefined
-  /** The lost turn while the app looks for its answer on the server. */
-  const soughtTurn = shallowRef<Turn>()
-  const isLoading = computed(() => Boolean(runningTurn.value ?? soughtTurn.value))
+  /** The latest turn, until the app knows its result. */
+  let openTurn: Turn | undefined
+  /** True while the app waits for the answer of `openTurn`. */
+  const isLoading = ref(false)
+  const isAwaited = (turn: Turn) => isLoading.value && turn === openTurn
 
   let locationInfo = {}
   void findUserPosition({ withoutTap: true }).then((found) => {
@@ -65,20 +66,19 @@ export function useConversation() {
 
   const currentIds = () => ({ userId: store.userInfo.userId ?? '', conversationId: id.value })
 
-  function endTurn() {
-    const ended = runningTurn.value
-    runningTurn.value = soughtTurn.value = undefined
-    ended?.stop()
-    ended?.answer.close()
+  function closeAnswer() {
+    isLoading.value = false
+    openTurn?.stop()
+    openTurn?.answer.close()
   }
 
   function leaveConversation() {
-    const turn = runningTurn.value ?? lostTurn
+    const turn = openTurn
     if (turn && id.value) leftTurns.set(id.value, turn)
     // Typed words that may not have arrived go back into the input.
     if (turn && isShown(turn) && !turn.isHeard && !turn.isStopped && !turn.words.params) returnToInput(turn)
-    endTurn()
-    lostTurn = undefined
+    closeAnswer()
+    openTurn = undefined
   }
 
   function startOver() {
@@ -126,8 +126,7 @@ export function useConversation() {
       // Removes the user's words, because `addBubbles` adds them again.
       messages.value.pop()
     }
-    lostTurn = { ...turn, ...addBubbles(turn.words) }
-    void settleLostTurn()
+    void settleLostTurn({ ...turn, ...addBubbles(turn.words) })
   }
 
   function addBubbles({ text, images = [], isChoice }: Words) {
@@ -143,22 +142,21 @@ export function useConversation() {
     const { text, images = [], isChoice } = words
     if (isLoading.value || !(text.trim() || images.length)) return false
     openingId = ''
-    if (lostTurn?.isStopped && lostTurn.words.text !== text) lostTurn = undefined
-    if (lostTurn && !await settleLostTurn(true)) return false
+    if (openTurn?.isStopped && openTurn.words.text !== text) openTurn = undefined
+    if (openTurn && !await settleLostTurn(openTurn, true)) return false
     params = words.params ?? params
 
     const mayAct = Boolean(isChoice || words.params || business.value)
-    const turn: Turn = { words, startedAt: now(), mayAct, ...addBubbles(words), stop: () => {} }
-    runningTurn.value = turn
-    void runTurn(turn)
+    void runTurn({ words, startedAt: now(), mayAct, ...addBubbles(words), stop: () => {} })
     return true
   }
 
   async function runTurn(turn: Turn) {
+    openTurn = turn
+    isLoading.value = true
     const { text, images } = turn.words
-    const isRunning = () => runningTurn.value === turn
     function onFrame(frame: StreamFrame) {
-      if (!isRunning()) return
+      if (!isAwaited(turn)) return
       turn.isHeard = true
       id.value = frame.conversationId || id.value
       state.value = frame.currentState || state.value
@@ -173,16 +171,16 @@ export function useConversation() {
       }, isGuide.value, onFrame)
       turn.stop = stream.stop
       await stream.ended
-      if (!isRunning()) return
-      endTurn()
+      if (!isAwaited(turn)) return
+      closeAnswer()
+      openTurn = undefined
       if (isGuide.value && turn.answer.isEmpty()) messages.value.pop()
       void loadState()
     } catch (error) {
-      if (!isRunning()) return
+      if (!isAwaited(turn)) return
       console.warn('AI API Error:', (error as Error).message)
-      endTurn()
-      lostTurn = turn
-      void settleLostTurn()
+      closeAnswer()
+      void settleLostTurn(turn)
     }
   }
 
@@ -195,29 +193,29 @@ export function useConversation() {
   async function loadMessages(turn: Turn) {
     const conversationId = id.value || await findNewConversation(turn)
     const stored = conversationId ? await getConversation({ ...currentIds(), conversationId }) ?? [] : []
-    if (soughtTurn.value === turn && isStored(turn, stored)) id.value = conversationId
+    if (isAwaited(turn) && isStored(turn, stored)) id.value = conversationId
     return stored
   }
 
   /** Returns whether the user's next words can be sent. */
-  async function settleLostTurn(hasNextWords = false) {
+  async function settleLostTurn(lostTurn: Turn, hasNextWords = false) {
     // The copy ends an earlier search for the same turn, which may still wait for the network.
-    const turn = lostTurn = { ...lostTurn! }
+    const turn = openTurn = { ...lostTurn, isLost: true }
     const wasShown = isShown(turn)
     if (!wasShown) Object.assign(turn, addBubbles(turn.words))
-    soughtTurn.value = turn
+    isLoading.value = true
     turn.answer.addFrame({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
-    const isSought = () => soughtTurn.value === turn
+    const isSought = () => isAwaited(turn)
     const canFollowUnseen = hasNextWords && !turn.mayAct
     const stored = await findLostAnswer(turn, { loadMessages: () => loadMessages(turn), isSought, endsEarly: canFollowUnseen })
       .catch(() => void (isSought() && stop())) // The user is no longer signed in.
     if (stored === undefined || !isSought()) return false
-    soughtTurn.value = undefined
     turn.answer.addFrame({ type: 'process' })
+    closeAnswer()
     // A server that doesn't answer may have placed an order. So the app looks again before it sends the user's next words.
-    if (stored || canFollowUnseen) lostTurn = undefined
+    if (stored || canFollowUnseen) openTurn = undefined
     if (!stored || !isStored(turn, stored)) {
-      const canFollow = hasNextWords && !lostTurn
+      const canFollow = hasNextWords && !openTurn
       if (!canFollow && !(stored && turn.isHeard)) toast('AI响应失败，请稍后重试')
       takeBack(turn, wasShown)
       return canFollow
@@ -244,13 +242,12 @@ export function useConversation() {
   }
 
   function stop() {
-    const stopped = runningTurn.value ?? soughtTurn.value
-    if (!stopped) return
-    if (stopped === soughtTurn.value) returnToInput(stopped)
-    else if (stopped.mayAct) lostTurn = Object.assign(stopped, { isStopped: true })
-    endTurn()
-    stopped.answer.addText('...对话已停止！')
-    stopped.answer.close()
+    if (!openTurn || !isLoading.value) return
+    openTurn.answer.addText('...对话已停止！')
+    closeAnswer()
+    if (openTurn.isLost) returnToInput(openTurn)
+    else if (openTurn.mayAct) openTurn.isStopped = true
+    else openTurn = undefined
     toast({ text: '对话已停止', duration: 1500 })
   }
 
