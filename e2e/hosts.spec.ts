@@ -105,9 +105,6 @@ test.describe('a browser', () => {
     await expect(number).toBeHidden()
     await topPage(page).getByLabel('拨打电话').click()
     await expect(number.getByRole('button', { name: '复制' })).toBeVisible()
-    // The phone was only slow.
-    await comeBack()
-    await expect(number).toBeHidden()
   })
 
   test('opens the chat with the service at its web address', async ({ page, context }) => {

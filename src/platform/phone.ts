@@ -1,5 +1,5 @@
 import { copyText } from './clipboard'
-import { closeModals, pageDialogs, toast } from './dialogs'
+import { pageDialogs, toast } from './dialogs'
 import { untilUserReturns } from './lifecycle'
 import { createPageCheck } from './pages/openPages'
 import { mayOpenApp } from './secondTap'
@@ -12,30 +12,23 @@ export interface Phone {
 
 const openDialler = (number: string) => void (location.href = `tel:${number.replaceAll('#', '%23')}`)
 
-async function showNumber(number: string, isDue?: () => boolean) {
+async function showNumber(number: string) {
   const options = { title: number, text: '如果这台设备不能拨打，请使用其他电话', confirmText: '复制', cancelText: '关闭' }
-  const { confirm } = await pageDialogs().modal(options, isDue)
+  const { confirm } = await pageDialogs().modal(options)
   if (confirm) await copyText(number)
 }
 
-/** What the user has tried to call while the app still waits for the phone. */
-let latestCall: { number: string, isOnTop: () => boolean } | undefined
+let latestCall = {}
 
 /** Many tablets can't call, and Android doesn't tell the app. */
 async function showNumberIfNothingOpens(number: string) {
-  const isWaiting = Boolean(latestCall)
-  latestCall = { number, isOnTop: createPageCheck() }
-  if (isWaiting) return
+  const call = latestCall = {}
+  const isOnTop = createPageCheck()
   const hadFocus = document.hasFocus()
   const hasLeft = await untilUserReturns(4000)
-  const call = latestCall
-  latestCall = undefined
   // If the phone asks which app or SIM card should call, our app stays visible, but loses the focus.
-  if (hasLeft || document.hasFocus() !== hadFocus || !call.isOnTop()) return
-  const isDue = () => true
-  void showNumber(call.number, isDue)
-  // Perhaps the phone was only slow. Who comes back from the call doesn't need the number any more.
-  if (await untilUserReturns()) closeModals(isDue)
+  const hasOpened = hasLeft || document.hasFocus() !== hadFocus
+  if (!hasOpened && call === latestCall && isOnTop()) void showNumber(number)
 }
 
 const dialler: Phone = {

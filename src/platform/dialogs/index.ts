@@ -145,8 +145,8 @@ export function closeModals(isDue: () => boolean) {
 
 const dialogsOf = (page?: Page) => ({
   /** The question waits while another page covers its own. It ends unanswered if its page closes or another tab shows. */
-  async modal(options: ModalOptions, isDue?: () => boolean) {
-    if (!isPageOpen({ page })) return unanswered
+  modal(options: ModalOptions, isDue?: () => boolean) {
+    if (!isPageOpen({ page })) return Promise.resolve(unanswered)
     return openDialog(modals, { ...options, typed: ref(options.input?.value ?? '') }, page, isDue)
   },
 

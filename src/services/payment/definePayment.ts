@@ -155,7 +155,7 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   /** These payments may have succeeded, but the user wants to pay for one more order. They count as `accepted` once that order exists. */
   let acceptedForNext: string[] = []
   function prepareOrder(subject: string, wereMentioned?: ReturnType<typeof rememberNote>) {
-    const tries = findEarlierTries(thingOf(subject), definition)
+    const tries = findEarlierTries(thingOf(subject), definition, { page })
     return async (wantedNumber?: string) => {
       /** The cashier tells of these tries, or waits for their result. */
       const isLeftToCashier = ({ number, stage, visit }: Payment) => number === wantedNumber && (stage !== 'opened' || visit === page.visit)

@@ -2,6 +2,7 @@
 import { computed } from 'vue'
 import { createUserCheck } from '@/api/token'
 import { pageDialogs } from '@/platform/dialogs'
+import type { Page } from '@/platform/pages'
 import { toYuan } from '@/utils/money'
 import { queryPayments, queryPaymentsNow, type FailedTry } from './queryPayments'
 import { countTold, isPaymentTold, recordEvidence, paymentsFor, type Payment } from './ledger'
@@ -22,6 +23,8 @@ export function describeOpenPayment(payments: Payment[], next: NextPayment = { w
 }
 
 interface SearchOptions {
+  /** The page that asks the user. By default, this is the page on top when they tap to pay. */
+  page?: Page
   number?: string
   isDone?: () => boolean
   onFailures?: (ends: FailedTry[]) => void
@@ -29,9 +32,9 @@ interface SearchOptions {
 }
 
 export function findEarlierTries(
-  thing: string, definition: PaymentDefinition, { number, isDone = () => false, onFailures = () => {}, cancelsOpen }: SearchOptions = {},
+  thing: string, definition: PaymentDefinition,
+  { page, number, isDone = () => false, onFailures = () => {}, cancelsOpen }: SearchOptions = {},
 ) {
-  const { modal } = pageDialogs()
   const payments = computed(() => paymentsFor(thing).filter(payment => !isEndedFor(payment, { number })))
   const nextPayment = (way: Try['way'] = 'app'): NextPayment => ({ way, number })
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
@@ -51,6 +54,7 @@ export function findEarlierTries(
 
   /** Queries the earlier tries, and asks the user if they might pay twice. Returns whether the app may take money now. */
   async function settleEarlierTries(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
+    const { modal } = pageDialogs(page)
     const findDoubtful = () => findDoubtfulTries(payments.value, nextPayment(way))
     // The note only says that this order can be paid again.
     const isNoted = ({ stage, ...payment }: Payment) => stage === 'opened' && (!number || payment.number === number)

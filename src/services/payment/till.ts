@@ -8,7 +8,7 @@ import { forThisUser } from '@/api/token'
 import { runNamedTask } from '@/platform/browserTabs'
 import { pageDialogs, toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
-import { topPage } from '@/platform/pages'
+import { topPage, type Page } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { wait } from '@/platform/timers'
 import { failureText, readPaidAt, readProviderState, readReason, saysPaid } from './answers'
@@ -68,7 +68,6 @@ export function openTill(
 ) {
   const { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage } = more
   const details: PaymentDetails = { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage }
-  const { showLoading } = pageDialogs()
   const step = ref<'looking' | 'paying' | 'opening'>()
   const failure = ref('')
   /** Why nobody can pay this order any more. */
@@ -98,10 +97,10 @@ export function openTill(
     else failure.value = isRefusal && !saysPaid(reason) ? `${reason}，没有扣款` : reason
   }
 
-  async function callServer({ type, channelCode, payChannel }: PayMethod, onCall: () => void) {
+  async function callServer({ type, channelCode, payChannel }: PayMethod, page: Page | undefined, onCall: () => void) {
     if (wayOf({ type }) === 'balance') {
       // Elsewhere the cashier's button shows that the payment is running.
-      const hideLoading = isWeixinMiniProgram ? showLoading('支付中...') : undefined
+      const hideLoading = isWeixinMiniProgram ? pageDialogs(page).showLoading('支付中...') : undefined
       return payBalance!({ payChannel, channelCode }).finally(hideLoading).catch(hideRefusal)
     }
     const create = forThisUser(createOrder!)
@@ -132,7 +131,7 @@ export function openTill(
     const id = latestTryId = beginPayment({ ...payment, thing, amount, way, number, ...(before && { before }) })
     let time = 0
     try {
-      const answer = await callServer(method, () => {
+      const answer = await callServer(method, page, () => {
         if (hasCoupon) noteCall(time = now())
       })
       const created = readPayment(answer)
