@@ -3,7 +3,7 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { expect, photo, topPage, signInAs, test } from './app.ts'
+import { expect, holdUploads, photo, topPage, signInAs, test } from './app.ts'
 
 /** Taken upright, with its place, by a phone that stores photos as HEIC, which Chromium can't draw. Its top right corner is red. */
 const heic = readFileSync(new URL('photo.heic', import.meta.url))
@@ -129,12 +129,7 @@ async function choosePhoneFile(input: Locator, { name, buffer }: typeof photo) {
 test('a photo that the phone can\'t read any more leaves the field, and the user learns to choose it again', async ({ page }) => {
   const { input } = await openRepair(page)
   const previews = topPage(page).locator('.van-uploader__preview')
-  let loadReader = () => {}
-  const isWanted = new Promise<void>(resolve => (loadReader = resolve))
-  await page.route('**/heicReader*', async (route) => {
-    await isWanted
-    await route.continue()
-  })
+  const loadReader = await holdUploads(page, '**/heicReader*')
   await input.setInputFiles(files.heic)
   const deleteFile = await choosePhoneFile(input, largePhoto)
   await expect(previews).toHaveCount(2)
@@ -142,6 +137,14 @@ test('a photo that the phone can\'t read any more leaves the field, and the user
   loadReader()
   await expect(page.getByText('无法读取这张图片，请重新选择')).toBeVisible()
   await expect(previews).toHaveCount(1)
+})
+
+test('once the user has removed a photo that doesn\'t load, the others upload', async ({ page }) => {
+  const { input, sent } = await openRepair(page)
+  await holdUploads(page, '**/heicReader*')
+  await input.setInputFiles([files.heic, photo])
+  await topPage(page).getByRole('button', { name: '取消上传' }).first().click()
+  await expect(sent).toHaveCount(1)
 })
 
 test('photos that show in a field go out after the network was away, even if the phone has deleted them meanwhile', async ({ page }) => {
