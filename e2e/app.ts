@@ -134,4 +134,15 @@ export const photo = {
   buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==', 'base64'),
 }
 
+/** The returned function lets the pictures through. */
+export async function holdUploads(page: Page, call = '**/oss/upload') {
+  let letThrough = () => {}
+  const held = new Promise<void>(resolve => (letThrough = resolve))
+  await page.route(call, async (route) => {
+    await held
+    await route.continue().catch(() => {})
+  })
+  return letThrough
+}
+
 export { expect }

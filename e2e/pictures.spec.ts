@@ -1,9 +1,9 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { expect, photo, topPage, signInAs, test } from './app.ts'
+import { expect, holdUploads, photo, topPage, signInAs, test } from './app.ts'
 
 /** Taken upright, with its place, by a phone that stores photos as HEIC, which Chromium can't draw. Its top right corner is red. */
 const heic = readFileSync(new URL('photo.heic', import.meta.url))
@@ -41,23 +41,25 @@ test('the start page shows the logo without loading a file for it', async ({ pag
   expect(loaded).not.toContain('/icon.svg')
 })
 
+/** The right half has random colours, so that the file is large and the app must shrink it. The left half is transparent. */
+async function drawHalf(page: Page, width: number, height: number) {
+  const drawing = await page.evaluate(([width, height]) => {
+    const canvas = Object.assign(document.createElement('canvas'), { width, height })
+    const pen = canvas.getContext('2d')!
+    const noise = pen.createImageData(width / 2, height)
+    noise.data.forEach((_, index) => (noise.data[index] = index % 4 === 3 ? 255 : Math.random() * 256))
+    pen.putImageData(noise, width / 2, 0)
+    return canvas.toDataURL().split(',')[1]
+  }, [width, height])
+  return { name: 'drawing.png', mimeType: 'image/png', buffer: Buffer.from(drawing, 'base64') }
+}
+
 test('the transparent parts of a picture are white after it was uploaded', async ({ page }) => {
   const top = topPage(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
   await expect(top.getByText('添加照片')).toBeVisible()
-  // The picture has random colours, so that its file is large and the app must shrink it.
-  const drawing = await page.evaluate(() => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 800, height: 600 })
-    const pen = canvas.getContext('2d')!
-    const noise = pen.createImageData(400, 600)
-    noise.data.forEach((_, index) => (noise.data[index] = index % 4 === 3 ? 255 : Math.random() * 256))
-    pen.putImageData(noise, 400, 0)
-    return canvas.toDataURL().split(',')[1]
-  })
-  await top.locator('input[type=file]').setInputFiles({
-    name: 'drawing.png', mimeType: 'image/png', buffer: Buffer.from(drawing, 'base64'),
-  })
+  await top.locator('input[type=file]').setInputFiles(await drawHalf(page, 800, 600))
   const sent = top.locator('.van-uploader__preview img:not([src^=blob])')
   await expect(sent).toBeVisible()
   expect(await sent.evaluate(async (picture: HTMLImageElement) => {
@@ -116,18 +118,73 @@ test('a field shows a large photo upright, and only after the app has made it sm
   })).toEqual({ size: [1440, 1920], isRed: true })
 })
 
+/** Chooses a photo that the phone can delete. */
+async function choosePhoneFile(input: Locator, { name, buffer }: typeof photo) {
+  const file = join(tmpdir(), `welmo-${process.pid}-${name}`)
+  writeFileSync(file, buffer)
+  await input.setInputFiles(file)
+  return () => rmSync(file)
+}
+
 test('a photo that the phone can\'t read any more leaves the field, and the user learns to choose it again', async ({ page }) => {
   const { input } = await openRepair(page)
-  const file = join(tmpdir(), `welmo-photo-${process.pid}.png`)
-  writeFileSync(file, photo.buffer)
-  await page.context().setOffline(true)
-  await input.setInputFiles(file)
-  const failed = topPage(page).getByText(/上传失败/)
-  await expect(failed).toBeVisible()
-  rmSync(file)
-  await failed.click()
+  const previews = topPage(page).locator('.van-uploader__preview')
+  const loadReader = await holdUploads(page, '**/heicReader*')
+  await input.setInputFiles(files.heic)
+  const deleteFile = await choosePhoneFile(input, largePhoto)
+  await expect(previews).toHaveCount(2)
+  deleteFile()
+  loadReader()
   await expect(page.getByText('无法读取这张图片，请重新选择')).toBeVisible()
-  await expect(topPage(page).locator('.van-uploader__preview')).toHaveCount(0)
+  await expect(previews).toHaveCount(1)
+})
+
+test('once the user has removed a photo that doesn\'t load, the others upload', async ({ page }) => {
+  const { input, sent } = await openRepair(page)
+  await holdUploads(page, '**/heicReader*')
+  await input.setInputFiles([files.heic, photo])
+  await topPage(page).getByRole('button', { name: '取消上传' }).first().click()
+  await expect(sent).toHaveCount(1)
+})
+
+test('photos that show in a field go out after the network was away, even if the phone has deleted them meanwhile', async ({ page }) => {
+  const { input, sent } = await openRepair(page)
+  const failed = topPage(page).getByText(/上传失败/)
+  await page.context().setOffline(true)
+  for (const [index, file] of [photo, largePhoto].entries()) {
+    const deleteFile = await choosePhoneFile(input, file)
+    await expect(failed).toHaveCount(index + 1)
+    deleteFile()
+  }
+  await page.context().setOffline(false)
+  await expect(sent).toHaveCount(2)
+})
+
+test('a photo in a process is sent again even if the phone has deleted it', async ({ page }) => {
+  const top = topPage(page)
+  await signInAs(page, '13800000006')
+  await page.goto('/#/wflow/submit/InitiateProcess?code=leave')
+  await top.getByText('病假').click()
+  await page.context().setOffline(true)
+  const deleteFile = await choosePhoneFile(top.locator('input[type=file]').last(), largePhoto)
+  await expect(top.getByText(/上传失败/)).toBeVisible()
+  deleteFile()
+  await page.context().setOffline(false)
+  await top.getByText(/上传失败/).click()
+  await expect(page.getByText('上传图片成功')).toBeVisible()
+})
+
+test('a picture that the app has made smaller before stays as it is, because each drawing costs quality', async ({ page }) => {
+  const { input, sent } = await openRepair(page)
+  async function send(file: { name: string, mimeType: string, buffer: Buffer }, count: number) {
+    await input.setInputFiles(file)
+    await expect(sent).toHaveCount(count)
+    return (await page.request.get(await sent.last().evaluate(({ src }: HTMLImageElement) => src))).body()
+  }
+  const drawing = await drawHalf(page, 2000, 1500)
+  const smaller = await send(drawing, 1)
+  expect(smaller.length).toBeLessThan(drawing.buffer.length)
+  expect((await send({ ...photo, buffer: smaller }, 2)).equals(smaller)).toBe(true)
 })
 
 test('a HEIC photo arrives as an upright picture that everybody can see, without its place; a damaged one is refused, the others go out', async ({

@@ -1,18 +1,7 @@
 import type { Page } from '@playwright/test'
 import { helpsOf } from '../sandbox/features/neighbourhood/neighborhoodHelp.ts'
 import { feedbackOf } from '../sandbox/features/repairs/propertyFeedback.ts'
-import { enterPassword, expect, photo, signInAs, test, topPage } from './app.ts'
-
-/** The returned function lets the pictures through. */
-async function holdUploads(page: Page, call = '**/oss/upload') {
-  let letThrough = () => {}
-  const held = new Promise<void>(resolve => (letThrough = resolve))
-  await page.route(call, async (route) => {
-    await held
-    await route.continue().catch(() => {})
-  })
-  return letThrough
-}
+import { enterPassword, expect, holdUploads, photo, signInAs, test, topPage } from './app.ts'
 
 async function fillRepair(page: Page) {
   const top = topPage(page)

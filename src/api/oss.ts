@@ -54,15 +54,16 @@ function createLoss(cause: unknown, msg = lostText) {
 }
 
 /**
- * Makes a picture ready to be sent. If nobody could see it, the user reads why, and this returns nothing. If a part of the app that the
- * picture needs doesn't load, this fails like an upload without a network.
+ * Makes a picture ready to be sent. Also use the result for further tries, because the phone may delete the photo. If nobody could see the
+ * picture, the user reads why, and this returns nothing. If the picture doesn't load, or a part of the app that it needs, this fails like
+ * an upload without a network.
  */
-export async function preparePicture(file: File) {
+export async function preparePicture(file: File, isStillNeeded?: () => boolean) {
   try {
-    return await compressImage(file)
+    return await compressImage(file, isStillNeeded)
   } catch (error) {
     if (error instanceof RefusedPicture) return void toast(error.message)
-    throw (error as Partial<HttpFailure>).errMsg ? createLoss(error) : error
+    throw createLoss(error)
   }
 }
 

@@ -28,7 +28,7 @@ test('a picture that can\'t be redrawn loses only the place where it was taken; 
   const cameraData = new Uint8Array(tables.flatMap(number => [number >> 8, number & 255]))
   const parts = [new Uint8Array([0x89]), 'PNG Exif\0\0', cameraData, '<x exif:GPSLatitude="30,12.6N" tiff:Model="M1"/>pixels']
   const file = new File(parts, '1.png', { type: 'image/png' })
-  const { bytes, text } = await readContent(await compressImage(file))
+  const { bytes, text } = await readContent((await compressImage(file))!)
   expect(bytes).toHaveLength(file.size)
   expect(text).toMatch(/^.PNG Exif.*<x exif:GPSLatitude=" {8}" tiff:Model="M1"\/>pixels$/s)
   expect(bytes.slice(11 + 28, 11 + 68)).toEqual(new Uint8Array(40))
@@ -37,4 +37,27 @@ test('a picture that can\'t be redrawn loses only the place where it was taken; 
   canShow.mockRejectedValue(new Error('damaged'))
   await expect(compressImage(file)).rejects.toThrow(refusal)
   await expect(compressImage(new File(['scan'], '1.jpg', { type: 'image/jpeg' }))).rejects.toThrow(refusal)
+})
+
+test('photos are opened one after another, without those that the user has removed; one that never loads doesn\'t stop the others', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const opened: string[] = []
+  let fail = () => {}
+  vi.stubGlobal('createImageBitmap', ({ name }: File) => {
+    opened.push(name)
+    return new Promise((_, reject) => (fail = () => reject(new Error('damaged'))))
+  })
+  HTMLImageElement.prototype.decode = async () => { throw new Error('damaged') }
+  const [damaged, removed] = ['damaged', 'removed', 'hanging', 'last'].map(name =>
+    compressImage(new File([new Uint8Array([0x89]), 'PNG Exif'], name, { type: 'image/png' }), () => name !== 'removed'))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(opened).toEqual(['damaged'])
+  fail()
+  await expect(damaged).rejects.toThrow('无法显示这张图片')
+  expect(await removed).toBeUndefined()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(opened).toEqual(['damaged', 'hanging'])
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(opened).toEqual(['damaged', 'hanging', 'last'])
+  vi.useRealTimers()
 })

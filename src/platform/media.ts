@@ -2,7 +2,7 @@ import { pageDialogs, toast } from './dialogs'
 import { drawHeic } from './heic'
 import { lazyComponent } from './lazyComponent'
 import { createPageCheck } from './pages/openPages'
-import { wait } from './timers'
+import { rejectAfter, wait } from './timers'
 
 const PicturePreview = lazyComponent(() => import('./dialogs/PicturePreview.vue'))
 const VideoScreen = lazyComponent(() => import('./dialogs/VideoScreen.vue'))
@@ -61,9 +61,9 @@ export const readFile = async (address: string) => (await fetch(address)).blob()
 /** The message tells the user why. The picture mustn't be added, since another try would end in the same way. */
 export class RefusedPicture extends Error {}
 
-/** The phone can't read a file that was deleted or changed after the choice, or that is only in its cloud. */
+/** The phone can't read a file that was deleted or changed after the choice, or that is only in its cloud. Sometimes it never answers. */
 async function readBytes(file: Blob) {
-  const content = await file.arrayBuffer().catch(() => {
+  const content = await rejectAfter(60_000, file.arrayBuffer()).catch(() => {
     throw new RefusedPicture('无法读取这张图片，请重新选择')
   })
   return new Uint8Array(content)
@@ -174,11 +174,36 @@ async function canShow(file: File) {
   return isShown
 }
 
+let lastDrawing: Promise<unknown> = Promise.resolve()
+
+/** One after another, because a large photo can take 500 MB of memory. If one never loads, the next waits only 20 seconds for it. */
+function drawInTurn<Result>(draw: () => Promise<Result>) {
+  const drawn = lastDrawing.then(() => rejectAfter(120_000, draw()))
+  lastDrawing = lastDrawing.then(() => rejectAfter(20_000, drawn)).catch(() => {})
+  return drawn
+}
+
+/** The phone may delete the photo before it is sent. */
+const copyFile = async (file: File) => new File([await readBytes(file)], file.name, { type: file.type })
+
+async function redrawPhoto(file: File, isCommon: boolean) {
+  const picture = await openPicture(file)
+  const drawn = picture && await redraw(file, picture).catch(() => null)
+  // Drawing costs quality, so a picture that the app has already made smaller, and stored over a reload, isn't replaced.
+  if (drawn) return !isCommon || drawn.size < file.size * 0.9 || await hasCameraData(file) ? drawn : copyFile(file)
+  if (isCommon && await canShow(file)) return removePlace(file)
+  await readBytes(file) // This tells a damaged picture from one that the phone can't read to its end.
+  throw new RefusedPicture('无法显示这张图片，请上传它的截图')
+}
+
+const readyPictures = new WeakSet<File>()
+
 /**
  * Makes a large picture smaller, and removes the place where it was taken, which is often the user's home. Everybody's browser can draw the
- * result. Rejects with a `RefusedPicture` if that isn't possible.
+ * result. Rejects with a `RefusedPicture` if that isn't possible. Returns nothing if the picture isn't needed any more when its turn comes.
  */
-export async function compressImage(file: File) {
+export async function compressImage(file: File, isStillNeeded = () => true) {
+  if (readyPictures.has(file)) return file
   // SVG pictures aren't allowed, because a harmful one could freeze every phone that shows it.
   if (/svg/i.test(file.type)) throw new RefusedPicture('不支持SVG图片，请换一张')
   // Names and types can be wrong: some phones call a HEIC photo ".jpg".
@@ -186,15 +211,12 @@ export async function compressImage(file: File) {
   const isCommon = commonKinds.test(start)
   if (!file.type.startsWith('image/') && !isCommon && !heic.test(start)) return file
   // Small GIFs keep moving.
-  if (start.startsWith('GIF') && file.size < 2_000_000) return file
-  // To search a large file would take a weak phone a second, so the app only does it where it matters.
-  if (isCommon && file.size < 500_000 && !await hasCameraData(file)) return file
-  const picture = await openPicture(file)
-  const drawn = picture && await redraw(file, picture).catch(() => null)
-  if (drawn) return !isCommon || drawn.size < file.size || await hasCameraData(file) ? drawn : file
-  if (isCommon && await canShow(file)) return removePlace(file)
-  await readBytes(file) // This tells a damaged picture from one that the phone can't read to its end.
-  throw new RefusedPicture('无法显示这张图片，请上传它的截图')
+  const staysSame = start.startsWith('GIF') && file.size < 2_000_000
+    // To search a large file would take a weak phone a second, so the app only does it where it matters.
+    || isCommon && file.size < 500_000 && !await hasCameraData(file)
+  const picture = staysSame ? await copyFile(file) : await drawInTurn(async () => isStillNeeded() ? redrawPhoto(file, isCommon) : undefined)
+  if (picture) readyPictures.add(picture)
+  return picture
 }
 
 export async function drawPicture(picture: HTMLImageElement, width: number) {

@@ -67,30 +67,20 @@ export function useUploads(changed: (ids: string) => void) {
   const retry = (upload: Upload) => isMissing(upload) ? loadFiles(uploads.value.filter(isMissing)) : uploadFiles([upload])
 
   /**
-   * The field shows what this returns, because a large photo itself would take too much memory. Returns nothing if the user has removed the
-   * picture, or if it leaves the field because nobody could see it.
+   * The field keeps and shows what this returns, because a large photo itself would take too much memory. Returns nothing if the user has
+   * removed the picture or left the page, or if the picture leaves the field because nobody could see it.
    */
   async function prepare(upload: Upload) {
-    if (removed.has(upload)) return
     if (!upload.file) throw new Error()
-    const picture = await preparePicture(upload.file)
+    const picture = await preparePicture(upload.file, () => !removed.has(upload))
     if (removed.has(upload)) return
     if (picture) {
+      upload.file = picture
       upload.url ??= URL.createObjectURL(picture)
       return picture
     }
     refusedCount.value++
     void remove(upload)
-  }
-
-  /** The pictures become ready one after another, also while others upload, so that all soon show. */
-  function prepareAll(files: Upload[]) {
-    let last: Promise<unknown> = Promise.resolve()
-    return files.map((upload) => {
-      const picture = last.then(() => prepare(upload))
-      last = picture.catch(() => {})
-      return picture
-    })
   }
 
   /** The files upload one after another, so that on a weak network at least some arrive. */
@@ -101,13 +91,16 @@ export function useUploads(changed: (ids: string) => void) {
     runningUploads.value++
     for (const upload of files) Object.assign(upload, { status: 'uploading', message: '上传中', isLost: false })
     triggerRef(uploads)
-    const pictures = prepareAll(files)
+    const pictures = files.map(prepare)
+    void Promise.allSettled(pictures) // Otherwise the browser reports those that fail before their turn.
     for (const [index, upload] of files.entries()) {
+      if (removed.has(upload)) continue
+      const removal = new Promise<void>(resolve => stopUpload.set(upload, resolve))
       try {
-        const picture = await pictures[index]
+        const picture = await Promise.race([pictures[index], removal])
         if (!picture || removed.has(upload)) continue
         const storing = store(picture, { showFailToast: false })
-        await Promise.race([storing, new Promise<void>(resolve => stopUpload.set(upload, resolve))])
+        await Promise.race([storing, removal])
         if (removed.has(upload)) {
           storing.then(({ ossId }) => quietly(() => deleteOss(ossId))).catch(() => {})
           continue
@@ -143,6 +136,8 @@ export function useUploads(changed: (ids: string) => void) {
     reportIds()
     return false
   }
+
+  onScopeDispose(() => uploads.value.forEach(upload => removed.add(upload)))
 
   const failures = () => uploads.value.filter(({ status, ossId }) => status === 'failed' && !ossId)
   const retryFailed = () => uploadFiles(failures())

@@ -9,7 +9,7 @@ const idPrefix = 'phone:'
 
 /** If a picture isn't ready, the user reads why, and this rejects. */
 async function preparePictures(chosen: { file?: File }[]) {
-  const files = await Promise.all(chosen.flatMap(({ file }) => file ?? []).map(preparePicture)).catch(({ msg }) => {
+  const files = await Promise.all(chosen.flatMap(({ file }) => file ?? []).map(file => preparePicture(file))).catch(({ msg }) => {
     toast(msg || '无法读取图片')
   })
   if (!files?.every(file => file)) throw new Error('a picture isn\'t ready')

@@ -77,7 +77,7 @@ async function chooseImage(
   const sources = sourceType as string[]
   const chosen = await chooseImages({ count: Number(count) > 0 ? Number(count) : 1, onlyCamera: !sources.includes('album') })
   const wantsOriginals = !(sizeType as string[]).includes('compressed')
-  const files = wantsOriginals ? chosen : await Promise.all(chosen.map(preparePicture)).catch((failure) => {
+  const files = wantsOriginals ? chosen : await Promise.all(chosen.map(file => preparePicture(file))).catch((failure) => {
     throw toInternalError(failure, '选择图片失败')
   })
   const tempFiles = files.flatMap(file => file ? lendFile(file, context) : [])

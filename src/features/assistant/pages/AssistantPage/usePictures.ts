@@ -19,9 +19,9 @@ export function usePictures(input: { images: SentPicture[] }) {
     const hideLoading = showLoading('上传中...')
     try {
       while (files.length) {
-        const [file] = files
-        const picture = await preparePicture(file)
+        const picture = await preparePicture(files[0])
         if (picture) {
+          files[0] = picture
           const { url, ossId } = await uploadFile(picture, { showFailToast: false })
           input.images = [...input.images, { url, ossId, sourceType: 'oss' }]
         }

@@ -1,4 +1,4 @@
-import { computed, inject, ref, shallowReactive, shallowRef, toRaw, triggerRef, watch, type Ref } from 'vue'
+import { computed, inject, onScopeDispose, ref, shallowReactive, shallowRef, toRaw, triggerRef, watch, type Ref } from 'vue'
 import { preparePicture } from '@/api/oss'
 import { formShownKey, useFieldFiles } from '@/components/form/uploads'
 import { useIsOnTop } from '@/composables/useIsOnTop'
@@ -36,11 +36,17 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
   const isOnTop = useIsOnTop()
   const isFormShown = inject(formShownKey, () => true, false)
   const refusedCount = ref(0)
-  /** Returns nothing if the picture is refused. Then it leaves the field, because another try would end in the same way. */
+  /**
+   * Returns nothing if the user has removed the picture or left the page, or if the picture is refused. Then it leaves the field, because
+   * another try would end in the same way.
+   */
   async function preparePictureOf(entry: ResourceEntry) {
-    const picture = await preparePicture(entry.file!)
+    const isStillNeeded = () => entries.value.includes(entry)
+    const picture = await preparePicture(entry.file!, isStillNeeded)
+    if (!isStillNeeded()) return
     if (picture && picture.size <= maxSize() * 2 ** 20) {
-      entry.objectUrl = URL.createObjectURL(picture)
+      entry.file = picture
+      entry.objectUrl ??= URL.createObjectURL(picture)
       return picture
     }
     if (picture) toast(`每张图不超过${maxSize()}MB`)
@@ -80,6 +86,8 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
     entries.value = entries.value.filter(other => other !== entry)
     writeValue()
   }
+
+  onScopeDispose(() => (entries.value = []))
 
   const entriesWith = (wanted: ResourceEntry['status']) => entries.value.filter(({ status }) => status === wanted)
   useFieldFiles({
