@@ -6,7 +6,7 @@ import { queueModal, homePath, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { host } from '@/platform/system'
 import { store } from '@/store'
-import { isRough } from '@/utils/distance'
+import { greatestError, isRough } from '@/utils/distance'
 import { checkLocationService } from '@/utils/permission/locationChecker'
 import { findUserPosition } from '@/utils/permissionUtil'
 
@@ -26,7 +26,7 @@ async function offerManualChoice(reason: string) {
 }
 
 async function findPosition() {
-  const search = { page: homePath, withoutTap: true }
+  const search = { page: homePath, withoutTap: true, greatestError }
   if (!await checkLocationService(search)) {
     givenUp = true
     return void offerManualChoice('定位服务未开启')

@@ -3,7 +3,7 @@ import { getAddressByLocation, searchAddress } from '@/api/address'
 import { useLoader } from '@/composables/useLoader'
 import { fullAddress } from '@/platform/map'
 import type { Position } from '@/platform/position'
-import { distanceBetween, distanceText, isRough } from '@/utils/distance'
+import { distanceBetween, distanceText, greatestError, isRough } from '@/utils/distance'
 import { findUserPosition } from '@/utils/permissionUtil'
 
 function addDistance(from: Position | undefined, to: Position, text: string) {
@@ -40,7 +40,7 @@ export function usePlaceSuggestions() {
 
     async locate(withoutTap = false) {
       isLocating.value = true
-      const position = await findUserPosition({ withoutTap }) || undefined
+      const position = await findUserPosition({ withoutTap, greatestError }) || undefined
       if (position) phonePosition.value = position
       void (position && !isRough(position) ? findPhonePlace(position) : Promise.resolve()).then(() => (isLocating.value = false))
       return position

@@ -60,7 +60,7 @@ export function useAedPoints() {
     const communityList = shownList.value === 'phone'
       ? undefined
       : findCommunityPosition().then(place => place && show('community', place)).catch(() => {})
-    const phonePosition = await locate({ timeout: 6000 })
+    const phonePosition = await locate({ timeout: 6000, greatestError })
     if (run !== latest) return
     const isInexact = phonePosition && isRough(phonePosition, greatestError)
     position.value = isInexact ? 'rough' : phonePosition ? 'found' : 'missing'
