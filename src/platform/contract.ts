@@ -236,7 +236,7 @@ export interface PositionPlugin {
   isOn: () => Promise<{ on: boolean }>
   /** Opens the phone's settings for the location service. */
   openSettings: () => Promise<void>
-  /** Rejects after `timeout` ms. */
+  /** Rejects after `timeout` ms. If the position is too rough, the app may ask again at once, with `highAccuracy`. */
   locate: (options: LocateOptions & { type: 'gcj02' }) => Promise<Position>
 }
 

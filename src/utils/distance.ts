@@ -13,10 +13,13 @@ export function distanceBetween(a: Position, b: Position) {
 export const distanceText = (km: number) => km < 1 ? `${Math.floor(km * 1000)}m` : `${km.toFixed(2)}km`
 
 /**
- * Whether the position may be wrong by more than `metres`. Users can allow an app only their approximate position, which may be wrong by
- * 2 km. An exact one is hardly ever wrong by more than 500 m.
+ * In metres. Users can allow an app only their approximate position, which may be wrong by 2 km. An exact one is hardly ever wrong by more
+ * than this.
  */
-export const isRough = ({ accuracy }: Position, metres = 500) => (accuracy ?? 0) > metres
+export const greatestError = 500
+
+/** Whether the position may be wrong by more than `metres`. */
+export const isRough = ({ accuracy }: Position, metres = greatestError) => (accuracy ?? 0) > metres
 
 /** Tells users who may be at the right place why they seem to be outside its `range`, which is in metres. */
 export function explainDistance(found: Position, place: Position, range: number) {

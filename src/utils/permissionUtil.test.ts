@@ -1,7 +1,7 @@
 import { waitFor } from '@testing-library/dom'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { PermissionAnswer } from '@/platform/permissions'
-import type { PositionService } from '@/platform/position'
+import type { LocateOptions, PositionService } from '@/platform/position'
 
 const agents = {
   android: 'Linux; Android 14', ios: 'iPhone', iPad: 'Macintosh', harmony: 'OpenHarmony 5.0', miniProgram: 'iPhone miniProgram',
@@ -119,8 +119,37 @@ test('if the phone can\'t find its position or doesn\'t answer, the app stops wa
   const silent = await phone('ios', { locate: () => new Promise(() => {}) })
   vi.useFakeTimers()
   const found = silent.findUserPosition()
-  await vi.advanceTimersByTimeAsync(20000)
+  await vi.advanceTimersByTimeAsync(23000)
   expect(await found).toBe(false)
+})
+
+test.each([
+  ['is better', async () => 15, 15],
+  ['is rougher', async () => 3000, 2000],
+  ['can\'t be found', () => Promise.reject(new Error('no satellite')), 2000],
+  ['never comes', () => new Promise<number>(() => {}), 2000],
+])('the phone looks for a second position if the first one is too rough, and if that %s, takes the better one', async (_how, findAgain, best) => {
+  const { findUserPosition } = await phone('browser')
+  const toAnswer = (accuracy: number) => ({ coords: { ...here, accuracy } } as GeolocationPosition)
+  const watchPosition = vi.fn((found: PositionCallback) => void findAgain().then(accuracy => found(toAnswer(accuracy)), () => {}))
+  Object.assign(navigator.geolocation, { watchPosition, clearWatch() {} })
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation(found => found(toAnswer(2000)))
+  expect(await findUserPosition()).toMatchObject({ accuracy: 2000 })
+  expect(await findUserPosition({ greatestError: 2000 })).toMatchObject({ accuracy: 2000 })
+  expect(watchPosition).not.toHaveBeenCalled()
+  vi.useFakeTimers()
+  const inBrowser = findUserPosition({ greatestError: 500 })
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(await inBrowser).toMatchObject({ accuracy: best })
+
+  const shell = await phone('android', { answers: ['granted'] })
+  const { position } = await import('@/platform/position')
+  const locate = async ({ highAccuracy }: LocateOptions) => ({ ...here, accuracy: highAccuracy ? await findAgain() : 2000 })
+  vi.stubGlobal('Capacitor', { Plugins: { Position: { isOn: async () => ({ on: true }), locate } } })
+  position.replace(undefined)
+  const inShell = shell.findUserPosition({ greatestError: 500 })
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(await inShell).toMatchObject({ accuracy: best })
 })
 
 test('a browser\'s position is converted for Chinese maps, but only if it is in China', async () => {

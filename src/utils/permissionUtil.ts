@@ -10,13 +10,13 @@ const recordTexts = { title: '录音权限申请', content: '请允许应用访�
 
 export const requestAudioPermission = (texts?: PermissionTexts) => requestPermission('record', { ...recordTexts, ...texts })
 
-async function findOnAndroid({ withoutTap, ...texts }: PermissionTexts & PositionSearch) {
+async function findOnAndroid({ withoutTap, greatestError, ...texts }: PermissionTexts & PositionSearch) {
   if (withoutTap && wasRefusedLately('permission')) return false
-  return await requestPermission('location', { ...locationTexts, ...texts }) && locate({ withAddress: true })
+  return await requestPermission('location', { ...locationTexts, ...texts }) && locate({ withAddress: true, greatestError })
 }
 
 export async function findUserPosition(search: PermissionTexts & PositionSearch = {}) {
-  if (!isAndroid && !isIos && !isHarmony) return locate({ timeout: 6000 })
+  if (!isAndroid && !isIos && !isHarmony) return locate({ timeout: 6000, greatestError: search.greatestError })
   if (!await checkLocationService(search)) return false
   if (isAndroid) return findOnAndroid(search)
   const found = await locate({ highAccuracy: true })

@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { refreshTopPage } from '@/platform/pages'
+import { back, push, refreshTopPage } from '@/platform/pages'
 import { position, type Position } from '@/platform/position'
 import { wait } from '@/platform/timers'
 import { Refusal } from '~/sandbox/http'
@@ -43,6 +43,20 @@ test('a participant checks in at the place of the activity, with a photo and the
   here = { longitude: 120.2104, latitude: 30.2085 }
   await send()
   await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '已签到' }).disabled).toBe(true))
+})
+
+test('the sheet for checking in stays closed if the user has opened another page while the phone was looking for its position', async () => {
+  let findPhone = () => {}
+  const located = new Promise<Position>(resolve => (findPhone = () => resolve({ longitude: 120.2104, latitude: 30.2085 })))
+  position.replace({ isOn: async () => true, openSettings: async () => {}, locate: () => located })
+  await openApp(`${folder}/volunteer/detail?id=m1`)
+  await tap('立即签到')
+  await push(`${folder}/volunteer/record`)
+  findPhone()
+  await wait(100)
+  await back()
+  await page().findByText('立即签到')
+  expect(page().queryByText('活动签到')).toBeNull()
 })
 
 test('a participant who closes the sheet while their photo uploads, and then leaves, is still checked in', async () => {

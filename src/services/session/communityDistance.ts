@@ -6,7 +6,7 @@ import { queueModal, homePath, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { host } from '@/platform/system'
 import { store } from '@/store'
-import { isRough } from '@/utils/distance'
+import { greatestError, isRough } from '@/utils/distance'
 import { checkLocationService } from '@/utils/permission/locationChecker'
 import { findUserPosition } from '@/utils/permissionUtil'
 
@@ -15,9 +15,9 @@ const askedOnKey = 'community_switch_prompt'
 let running = false
 let givenUp = false
 
-async function offerManualChoice(reason: string) {
-  if (store.currentCommunity.communityId) return
+async function giveUp(reason: string) {
   givenUp = true
+  if (store.currentCommunity.communityId) return
   const text = `${reason}，无法自动匹配附近小区，是否手动选择？`
   const answer = await queueModal(modal => modal({ title: '定位提示', text, confirmText: '手动选择' }), homePath)
   // The question disappeared before the user answered it, so the app may ask again.
@@ -26,18 +26,14 @@ async function offerManualChoice(reason: string) {
 }
 
 async function findPosition() {
-  const search = { page: homePath, withoutTap: true }
-  if (!await checkLocationService(search)) {
-    givenUp = true
-    return void offerManualChoice('定位服务未开启')
-  }
+  const search = { page: homePath, withoutTap: true, greatestError }
+  if (!await checkLocationService(search)) return void giveUp('定位服务未开启')
   const found = await findUserPosition({
     title: '定位权限申请', content: '为了帮您选择最近的小区，我们需要获取您的定位权限', ...search,
   })
   if (found) return found
-  givenUp = true
   if (host !== 'app') toast('获取定位失败，请检查定位权限')
-  void offerManualChoice('无法获取定位权限')
+  void giveUp('无法获取定位权限')
 }
 
 const today = () => dayjs().format('YYYY-MM-DD')
@@ -57,7 +53,8 @@ async function match() {
   await store.ensureAccount()
   const found = await findPosition()
   if (!found || !isSameUser()) return
-  if (isRough(found)) return void offerManualChoice('定位不够精确')
+  // For users who have a community, the app tries again when the home page shows.
+  if (isRough(found)) return void (store.currentCommunity.communityId || giveUp('定位不够精确'))
   const [nearest] = await getCommunitiesByLatLng({
     addressLongitude: found.longitude, addressLatitude: found.latitude, communityName: '',
   }) ?? []

@@ -4,7 +4,8 @@ import { isAndroid, isIos } from '@/platform/system'
 import { rejectAfter } from '@/platform/timers'
 import { noteUserAnswer, wasRefusedLately } from './refusals'
 
-const patience = 20000
+/** In ms. This leaves 3 s for a second, better position. */
+const patience = 23000
 
 export async function locate(options: LocateOptions) {
   try {
@@ -36,7 +37,7 @@ export async function noteSystemRefusal() {
   if (!await (await position()).isOn()) noteUserAnswer('service', false)
 }
 
-export interface PositionSearch {
+export interface PositionSearch extends Pick<LocateOptions, 'greatestError'> {
   /** The messages show only on this page. */
   page?: string
   /** The page looks for the position by itself, so after a refusal it doesn't ask again for some time. */

@@ -88,6 +88,16 @@ test.each([
   expect(highlighted()).toBeNull()
 })
 
+test('a browser that at first returns a rough position soon shows the nearest defibrillator', async () => {
+  position.replace(undefined)
+  const find = (accuracy: number) => (found: PositionCallback) => void found({ coords: { ...here, accuracy } } as GeolocationPosition)
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation(find(2000))
+  const watchPosition = (found: PositionCallback) => void wait(300).then(() => find(15)(found))
+  Object.assign(navigator.geolocation, { watchPosition, clearWatch() {} })
+  await openApp(`${health}/aed/list`)
+  await waitFor(() => expect(highlighted()).toBeTruthy())
+})
+
 test('away from home, a rough position shows the devices there even if the list near the community is late', async () => {
   const locate = () => wait(300).then(() => ({ longitude: 120.1312, latitude: 30.29, accuracy: 2000 }))
   position.replace({ isOn: async () => true, openSettings: async () => {}, locate })

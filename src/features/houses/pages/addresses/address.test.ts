@@ -139,7 +139,7 @@ test('in the assistant\'s form, who gives up waiting for the map\'s places can t
   await page().findByDisplayValue('城西路9号')
 })
 
-test('if the phone finds its position late, the map stays at the place that the user has chosen', async () => {
+test('if the phone finds its position late, the place that the user has chosen stays on the map, and the page proposes no other one', async () => {
   let findPhone = () => {}
   const located = new Promise<Position>(resolve => (findPhone = () => resolve({ longitude: 120.2103, latitude: 30.2084 })))
   position.replace({ isOn: async () => true, openSettings: async () => {}, locate: () => located })
@@ -154,6 +154,8 @@ test('if the phone finds its position late, the map stays at the place that the 
   findPhone()
   await waitFor(() => expect(document.querySelector('.page.top .map-phone')).toBeTruthy())
   expect(page().getByAltText(/金桂花园$/).style.cssText).toBe(cssText)
+  await wait(300)
+  expect(page().queryByText(/^距您/)).toBeNull()
 })
 
 test('the map goes to the phone\'s position even if it is still gliding when the user asks for that', async () => {

@@ -66,4 +66,5 @@ test('if the phone couldn\'t find its position, it tries again only when the use
   locate.mockResolvedValueOnce({ ...riverside, accuracy: 2000 })
   await tap('重新定位')
   await page().findByText('定位不够精确')
+  expect(page().queryAllByText(/\dk?m$/)).toEqual([])
 })

@@ -46,11 +46,8 @@ export function useAedPoints() {
     // After a minute the distances may be wrong, because the user may have moved.
     if (now() - measuredAt > minuteInMs) isMeasured.value = false
 
-    let isPhoneListShown = false
-    async function show(from: 'community' | 'phone', place: Position) {
-      const found = await (from === 'community' ? quietly(() => listAedPoints(place)) : listAedPoints(place))
-      if (run !== latest || (from === 'community' && isPhoneListShown)) return
-      isPhoneListShown = from === 'phone'
+    function show(found: AedPoint[], from: 'community' | 'phone') {
+      if (run !== latest) return
       points.value = found
       shownList.value = from
       isMeasured.value = from === 'phone' && position.value === 'found'
@@ -59,22 +56,24 @@ export function useAedPoints() {
     }
     const communityList = shownList.value === 'phone'
       ? undefined
-      : findCommunityPosition().then(place => place && show('community', place)).catch(() => {})
-    const phonePosition = await locate({ timeout: 6000 })
+      : findCommunityPosition().then(place => place && quietly(() => listAedPoints(place))).catch(() => undefined)
+    void communityList?.then(found => found && shownList.value !== 'phone' && show(found, 'community'))
+
+    const phonePosition = await locate({ timeout: 6000, greatestError })
     if (run !== latest) return
     const isInexact = phonePosition && isRough(phonePosition, greatestError)
     position.value = isInexact ? 'rough' : phonePosition ? 'found' : 'missing'
     // The list still shows the distances from an exact position, which was found less than a minute ago.
     if (isInexact && isMeasured.value) return void (loading.value = false)
-    const community = isInexact ? await findCommunityAround(phonePosition) : undefined
-    if (community) await communityList
-    if (run !== latest) return
-    if (phonePosition && !(community && shownList.value === 'community')) {
-      await (community ? show('community', community) : show('phone', phonePosition)).catch((error) => {
-        if (hidesFailures) hideFailure(error)
-        hasFailed.value = run === latest
-      })
-    } else if (!phonePosition && !hidesFailures) toast('获取定位失败，请检查定位权限')
+    try {
+      const community = isInexact && await findCommunityAround(phonePosition)
+      if (community) show(await communityList ?? await quietly(() => listAedPoints(community)), 'community')
+      else if (phonePosition) show(await listAedPoints(phonePosition), 'phone')
+      else if (!hidesFailures) toast('获取定位失败，请检查定位权限')
+    } catch (error) {
+      if (hidesFailures) hideFailure(error)
+      hasFailed.value = run === latest
+    }
     await communityList
     if (run !== latest) return
     if (!phonePosition || hasFailed.value) isMeasured.value = false
