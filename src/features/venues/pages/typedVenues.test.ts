@@ -418,9 +418,14 @@ test('until the server answers, the page shows no price and doesn\'t say that th
 })
 
 test('after a lost answer, the right packages for the kind of day and the taken times appear by themselves', async () => {
-  sandbox.get('/app/calendar/getInfoBydate', () => ({ status: 2 }))
-  const lost = loseAnswers('/calendar/getInfoBydate', 1)
+  let status = 1
+  sandbox.get('/app/calendar/getInfoBydate', () => ({ status }))
   await openApp('/pagesProperty/venueRent/cateringVenue/cateringVenueList?type=kitchen')
+  await page().findByRole('radio', { name: /私享厨房·望江间/ })
+  status = 2
+  // In the evening, today's packages are over, so the test needs another day.
+  const lost = loseAnswers('/calendar/getInfoBydate', 1)
+  await tap(dayjs(date).format('MM.DD'))
   await lost
   await page().findByText('假日全天')
 
