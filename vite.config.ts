@@ -78,9 +78,12 @@ const withAllSettings: Plugin = {
     if (mode === 'sandbox') return
     const read = (file: string) => Object.keys(parseEnv(readFileSync(file, 'utf8'))).filter(name => name.startsWith('VITE_'))
     const missing = read('.env.sandbox').filter(name => !env[name] && !read('.env').includes(name))
-    if (missing.length) throw new Error(`These settings are missing (see .env.sandbox): ${missing.join(', ')}`)
     const wrong = findWrongSettings(env)
-    if (wrong.length) throw new Error(`These settings are wrong. They should look like this:\n${wrong.join('\n')}`)
+    if (!missing.length && !wrong.length) return
+    // An error would show a stack trace, although the code is right.
+    if (missing.length) console.error(['These settings are missing (see .env.sandbox):', ...missing].join('\n'))
+    if (wrong.length) console.error(['These settings are wrong. They should look like this:', ...wrong].join('\n'))
+    process.exit(1)
   },
 }
 

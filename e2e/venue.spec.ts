@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import dayjs from 'dayjs'
 import { venueReservationsOf } from '../sandbox/features/venues/venueReservations.ts'
+import { venuesOf } from '../sandbox/features/venues/venues.ts'
 import { expect, openOnOtherPhone, topPage, signInAs, test } from './app.ts'
 
 async function openRoom(page: Page) {
@@ -34,6 +35,8 @@ test('bookings of a hall, a kitchen and a court aren\'t mixed up when each is pa
     await expect(top.getByText(place)).toBeVisible()
   }
   const [hall, kitchen, court] = ['小剧场', '亲子烘焙间', '2号羽毛球场']
+  // A court can be booked only for today, so in this test it closes at midnight.
+  venuesOf(sandbox.world).find(({ name }) => name === court)!.endTime = '24:00'
   await book(kitchen, 'catering', 'kitchen')
   await pay(kitchen)
   await book(hall, 'activity', 'gathering')

@@ -1,4 +1,5 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
+import dayjs from 'dayjs'
 import { afterEach, beforeEach, expect, vi } from 'vitest'
 import { createApp, markRaw, watch } from 'vue'
 import { isServerReachable } from '@/api/losses'
@@ -157,6 +158,11 @@ export function moveClock(ms: number) {
     clock.now = () => now() + ms
   }
 }
+
+/** Sets the time of today, such as "22:05". The clock goes on each ms. Vue ignores a tap on what has appeared in the same ms. */
+export const setTimeOfDay = (clock: string) => vi.useFakeTimers({
+  now: dayjs(`${dayjs().format('YYYY-MM-DD')} ${clock}`).valueOf(), toFake: ['Date'], shouldAdvanceTime: true, advanceTimeDelta: 1,
+})
 
 export async function confirmPayment(amount = '') {
   const button = () => page().getByRole<HTMLButtonElement>('button', { name: new RegExp(`^确认支付 ¥${amount}`) })

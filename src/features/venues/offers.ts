@@ -61,6 +61,10 @@ export function pickDefaultPackage(packages: VenuePackage[], wantedIds: VenuePac
 export const areHoursOver = (date: string, { startTime = '', endTime = '' } = {}, now = currentTime()) =>
   dayjs(date).add(toEndMinutes(startTime, endTime), 'minute').valueOf() <= now
 
+/** After this, nobody can use a ticket for that day. A venue without opening hours never closes before midnight. */
+export const hasClosed = ({ startTime, endTime }: { startTime?: unknown, endTime?: unknown }, date: string) =>
+  areHoursOver(date, { startTime: toClockText(startTime), endTime: toClockText(endTime) })
+
 /** A package without fixed hours lasts as long as the venue is open. */
 export function bookedRange(venue: Venue, offer: VenuePackage = {}) {
   const [opens, closes] = [toClockText(venue.startTime, '09:00'), toClockText(venue.endTime, '21:00')]

@@ -31,6 +31,8 @@ export interface PlacedVenue extends Identified {
   coverImageUrl?: string
   communityId?: string
   communityName?: string
+  startTime?: unknown
+  endTime?: unknown
 }
 
 export const describeVenue = (venue: PlacedVenue, communityId?: string) => ({

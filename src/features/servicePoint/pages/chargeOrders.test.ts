@@ -1,10 +1,11 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { beforeAll, expect, test } from 'vitest'
+import dayjs from 'dayjs'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { wait } from '@/platform/timers'
 import { chargeOrdersOf } from '~/sandbox/features/servicePoint/chargeOrders'
 import { chargeRefundsOf } from '~/sandbox/features/servicePoint/chargeRefunds'
 import { FullAnswer, Refusal } from '~/sandbox/http'
-import { dialogs, collectToasts, openApp, page, signIn, tap, type } from '~/test/app'
+import { dialogs, collectToasts, openApp, page, setTimeOfDay, signIn, tap, type } from '~/test/app'
 import { sandbox } from '~/test/sandbox'
 import { toQuery, noFilter } from './ChargeOrders/filter'
 import { canRefund, refundableOf } from './ChargeOrders/refunds'
@@ -25,8 +26,30 @@ test.each([
 
 test('a search text of 11 digits counts as a phone number, any other text as an order number', () => {
   expect(toQuery('13800000001', noFilter())).toEqual({ phonenumber: '13800000001' })
-  expect(toQuery('1380000000', { ...noFilter(), beginTime: '2026-03-04', payStatus: '3' }))
+  expect(toQuery('1380000000', { ...noFilter(), timeQuick: '', beginTime: '2026-03-04', payStatus: '3' }))
     .toEqual({ orderCode: '1380000000', 'payStatus': '3', 'params[beginTime]': '2026-03-04 00:00:00' })
+})
+
+test('if the page stays open overnight, the filter "今天" shows the orders and totals of the new day', async () => {
+  const [today, tomorrow] = [0, 1].map(days => dayjs().add(days, 'day').format('YYYY-MM-DD'))
+  const [old, next] = chargeOrdersOf(sandbox.world)
+  chargeOrdersOf(sandbox.world).splice(0, Infinity, next, old)
+  Object.assign(old, { createTime: `${today}T12:00:00`, orderMoney: 26 })
+  Object.assign(next, { createTime: `${tomorrow}T00:10:00`, orderMoney: 38 })
+  setTimeOfDay('23:50')
+  await openApp('/pagesOrder/chargeOrder/orderManage')
+  await page().findByText(next.orderCode)
+  await tap('筛选')
+  await tap('今天')
+  await tap('确认筛选')
+  await waitFor(() => expect(page().queryByText(next.orderCode)).toBeNull())
+  await page().findByText(old.orderCode)
+  vi.setSystemTime(dayjs(`${tomorrow} 07:00`).valueOf())
+  await page().findByText(next.orderCode)
+  expect(page().queryByText(old.orderCode)).toBeNull()
+  await waitFor(() => expect(document.querySelector('.page.top li p')!.textContent).toBe('应收金额¥38.00'))
+  await tap('筛选')
+  expect(page().getAllByText(tomorrow)).toHaveLength(2)
 })
 
 test.each([

@@ -2,9 +2,10 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { pageStack, push } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { hallBookingsOf } from '~/sandbox/features/venues/communityVenues'
-import { dialogs, openApp, page, awaitSiteAddress, awaitPage, signIn, tap, type } from '~/test/app'
+import { dialogs, openApp, page, awaitSiteAddress, awaitPage, setTimeOfDay, signIn, tap, type } from '~/test/app'
 import { loseAnswers, rewriteAnswers, sandbox, turnAwayNext } from '~/test/sandbox'
 import { selectContiguousSlots } from '../contiguousSlots'
 
@@ -59,6 +60,16 @@ test('the day in a link stays selected though it is fully booked; without such a
     await tap('预约时间')
     await waitFor(() => expect(page().getByRole('radio', { checked: true }).textContent).toContain(selected.slice(5)))
   }
+})
+
+test('in the evening, when the hall has no free hour left, tomorrow is selected', async () => {
+  setTimeOfDay('20:30')
+  await openApp('/pagesProperty/venueRent/apply?id=1')
+  await page().findByText('预约时间')
+  await wait(20)
+  await tap('预约时间')
+  await waitFor(() => expect(page().getByRole('radio', { checked: true }).textContent).toContain(day(1).format('MM-DD')))
+  expect(page().getByRole('radio', { name: /今天/ }).textContent).toContain('约满')
 })
 
 test('if the answer to a booking gets lost, the hall is booked only once, and the user reads that its hours are now taken', async () => {

@@ -11,7 +11,7 @@ import { couponsOf } from '~/sandbox/ground/coupons'
 import { endTrade } from '~/sandbox/ground/payments'
 import { Refusal } from '~/sandbox/http'
 import { toClock } from '@/utils/clock'
-import { confirmPayment, dialogs, enterPayPassword, openApp, page, awaitPage, signIn, tap } from '~/test/app'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, awaitPage, setTimeOfDay, signIn, tap } from '~/test/app'
 import { delayAnswers, goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '~/test/sandbox'
 import { payInWechat } from '~/test/wechat'
 import { overlapsTaken, findFreeStart } from '../hourUsage'
@@ -344,6 +344,19 @@ test('a gym card is valid from today; if the user paid it in a payment app, the 
     .toMatchObject([{ reservationDate: today, reservationEndDate: last, status: '2' }])
 })
 
+test('once a gym has closed, it sells no more cards for today, also on a page that was open before', async () => {
+  setTimeOfDay('22:50')
+  await open('云庭健身房')
+  await page().findAllByText('25.00元')
+  setTimeOfDay('23:05')
+  await tap('立即预约')
+  await dialogs().findByText('今日已过开放时间，请明天再预约')
+  expect(made()).toEqual([])
+  await tap('七日体验')
+  await book('59.00')
+  await awaitPage(cashier)
+})
+
 test('a gym card that was paid while the user was on another page isn\'t sold again', async () => {
   await open('云庭健身房')
   await tap('季卡')
@@ -360,9 +373,10 @@ test('a gym card that was paid while the user was on another page isn\'t sold ag
   expect([made().length, made()[0]]).toEqual([countBefore, card])
 })
 
-test('a user who has left a day at the gym unpaid pays what they read for a month, though the list shows the new card late', async () => {
+test('a user who has left a week at the gym unpaid pays what they read for a month, though the list shows the new card late', async () => {
   await open('云庭健身房')
-  await book('25.00')
+  await tap('七日体验')
+  await book('59.00')
   await awaitPage(cashier)
   await wait(400) // The server's list shows the change only after a moment.
   await open('云庭健身房')
@@ -371,7 +385,7 @@ test('a user who has left a day at the gym unpaid pays what they read for a mont
   await book('99.00')
   await awaitPage(cashier)
   page().getByRole('button', { name: '确认支付 ¥99.00' })
-  expect(made().slice(0, 2)).toMatchObject([{ status: '1', amount: 99 }, { status: '1', amount: 25 }])
+  expect(made().slice(0, 2)).toMatchObject([{ status: '1', amount: 99 }, { status: '1', amount: 59 }])
 })
 
 test('a booking is free only if the server says that its price is 0, and without a price the user can\'t book', async () => {
@@ -418,9 +432,14 @@ test('until the server answers, the page shows no price and doesn\'t say that th
 })
 
 test('after a lost answer, the right packages for the kind of day and the taken times appear by themselves', async () => {
-  sandbox.get('/app/calendar/getInfoBydate', () => ({ status: 2 }))
-  const lost = loseAnswers('/calendar/getInfoBydate', 1)
+  let status = 1
+  sandbox.get('/app/calendar/getInfoBydate', () => ({ status }))
   await openApp('/pagesProperty/venueRent/cateringVenue/cateringVenueList?type=kitchen')
+  await page().findByRole('radio', { name: /私享厨房·望江间/ })
+  status = 2
+  // In the evening, today's packages are over, so the test needs another day.
+  const lost = loseAnswers('/calendar/getInfoBydate', 1)
+  await tap(dayjs(date).format('MM.DD'))
   await lost
   await page().findByText('假日全天')
 

@@ -9,7 +9,7 @@ test('the page of bills closes if it gets no house; only unpaid bills can be tic
   await signIn()
   await openApp('/pagesProperty/propertyBill/houses')
   await push('/pagesProperty/propertyBill/bills')
-  await waitFor(() => dialogs().getByText('为获取到房屋信息'))
+  await waitFor(() => dialogs().getByText('未获取到房屋信息'))
   await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/propertyBill/houses'))
 
   await push('/pagesProperty/propertyBill/bills', { doorId: '1' })

@@ -9,7 +9,7 @@ import { rentBookingsOf, rentVenuesOf, venueRent } from '~/sandbox/features/venu
 import { endTrade } from '~/sandbox/ground/payments'
 import { Refusal } from '~/sandbox/http'
 import {
-  confirmPayment, dialogs, enterPayPassword, collectToasts, moveClock, topPath, openApp, page, awaitPage, signIn, tap,
+  confirmPayment, dialogs, enterPayPassword, collectToasts, moveClock, topPath, openApp, page, awaitPage, setTimeOfDay, signIn, tap,
 } from '~/test/app'
 import { goOfflineAfter, loseAnswers, refusalPattern, rewriteAnswers, sandbox } from '~/test/sandbox'
 import { payInWechat } from '~/test/wechat'
@@ -77,11 +77,28 @@ test('if the answer to a booking gets lost, it is made only once; after the paym
 })
 
 test('a court that is open in the evening can be booked for today', async () => {
-  vi.useFakeTimers({ now: new Date(`${days[0].date}T19:30`), toFake: ['Date'], shouldAdvanceTime: true })
-  onTestFinished(() => void vi.useRealTimers())
+  setTimeOfDay('19:30')
   await openApp(`/pagesProperty/venueRent/venueRentApply?venueId=${venues.find(({ endTime }) => endTime === '22:00')!.id}`)
   await tap('请选择预约时间')
   await page().findByText('19:31')
+})
+
+test('once the pool has closed, it sells no more tickets for today, but cards and tickets for later days', async () => {
+  setTimeOfDay('22:05')
+  const form = (day: number) => `/pagesProperty/venueRent/venueRentApply?venueId=9&date=${days[day].date}`
+  await openApp(form(0))
+  await page().findByText('35.00元')
+  const before = newBookings().length
+  await tap('立即预约')
+  await dialogs().findByText('今日已过开放时间，请在场地列表选择其他日期')
+  expect(newBookings().length).toBe(before)
+  await tap(/^月卡/)
+  await book('280.00')
+  await awaitPage(cashier)
+  await openApp(form(1))
+  await tap('再约一个', dialogs)
+  await book('35.00')
+  await awaitPage(cashier)
 })
 
 test('if somebody else was faster, the user reads so, sees the taken hours and keeps their entries', async () => {

@@ -6,7 +6,7 @@ import { topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { rentVenuesOf } from '~/sandbox/features/venues/venueRent'
 import { Refusal } from '~/sandbox/http'
-import { awaitPage, openApp, page, signIn, tap } from '~/test/app'
+import { awaitPage, openApp, page, setTimeOfDay, signIn, tap } from '~/test/app'
 import { sandbox } from '~/test/sandbox'
 
 const days = nextEightDays()
@@ -55,6 +55,16 @@ test('if a day can\'t be loaded, the user can try again, and the courts of the p
   await tap(days[3].day)
   await page().findByText('重新加载')
   expect(page().queryByText('羽毛球馆 2号场')).toBeNull()
+})
+
+test('in the list, a court that has closed shows no free hours for today, but for tomorrow', async () => {
+  setTimeOfDay('21:30')
+  await openApp('/pagesProperty/venueRent/venueRent?type=court')
+  const textOf = (name: string) => page().getByText(name).closest('[role=radio]')!.textContent
+  await page().findByText('半场篮球')
+  expect(['半场篮球', '羽毛球馆 2号场'].map(name => /今日已过开放时间|可预定时段/.exec(textOf(name)!)![0])).toEqual(['今日已过开放时间', '可预定时段'])
+  await tap(days[1].day)
+  await waitFor(() => expect(textOf('半场篮球')).toContain('可预定时段'))
 })
 
 test('the hours of a day may be numbers or texts, and a 0 at the end means midnight', () => {
