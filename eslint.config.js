@@ -103,6 +103,9 @@ const oneClock = {
 
 const navigationCalls = ['push', 'redirect', 'relaunch', 'switchTab', 'back', 'openRecord', 'openMyVenues']
 
+/** These open something above the page. */
+const dialogCalls = ['choosePlace', 'copyText', 'dial', 'openFileInBrowser', 'openInBrowser', 'openLink', 'openPlace', 'previewImages', 'scanCode']
+
 const staysOnPage = ['modal', 'actionSheet', 'confirmPriceChange', 'agreesTo', 'ensureCommunity', 'scanMachine', ...navigationCalls]
 const pageChecks = ['isOnTop', 'isInView']
 
@@ -127,7 +130,7 @@ const noLateNavigation = {
         const { callee } = node
         if (isAnswered(node) && node.arguments.some(({ name }) => navigationCalls.includes(name))) report(node)
         if (pageChecks.includes(callee.name)) hasWaited[hasWaited.length - 1] = false
-        else if (hasWaited.at(-1) && navigationCalls.includes(callee.name)) report(node)
+        else if (hasWaited.at(-1) && [...navigationCalls, ...dialogCalls].includes(callee.name)) report(node)
         else if (hasWaited.at(-1) && callee.name === 'pageDialogs' && !node.arguments.length) {
           context.report({ node, message: 'Another page may be on top by now: call this before the first await.' })
         }

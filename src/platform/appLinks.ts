@@ -3,6 +3,7 @@ import { copyText } from './clipboard'
 import { pageDialogs, toast } from './dialogs'
 import { awaitOtherApp } from './lifecycle'
 import { decodeText } from './pages/address'
+import { createPageCheck } from './pages/openPages'
 import { dial } from './phone'
 import { askForTap, mayOpenApp } from './secondTap'
 import { canSimulate, defineService, nativePlugin } from './service'
@@ -83,9 +84,10 @@ export async function openLink(url: string) {
 }
 
 export async function openFileInBrowser(url: string) {
+  const isOnTop = createPageCheck()
   const reply = await fetch(url, { mode: 'no-cors' })
   void reply.body?.cancel()
   // If the file is on another site, the browser doesn't tell the app the status.
   if (!reply.ok && reply.type !== 'opaque') throw new Error(`no file, status ${reply.status}`)
-  await openInBrowser(url)
+  if (isOnTop()) await openInBrowser(url)
 }

@@ -5,7 +5,7 @@ import { defineComponent, h, reactive, type Component } from 'vue'
 import MeRecord from '@/features/repairs/parts/MeRecord.vue'
 import { dismissDialogs } from '@/platform/dialogs'
 import { network } from '@/platform/network'
-import { pressBack, relaunch, topPage } from '@/platform/pages'
+import { back, pressBack, push, relaunch, topPage } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { recorder } from '@/platform/recorder'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -232,24 +232,25 @@ test('a removed picture is deleted from the server only if it is new and not sen
   expect(deleted).toEqual(['new'])
 })
 
-test('if the upload of a voice message fails, the app asks until the user has answered, but doesn\'t ask another user', async () => {
+async function record() {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
   recorder.replace({ start: async () => ({ stop: async () => new File(['voice'], 'voice.mp3'), cancel: () => {} }) })
   URL.createObjectURL = () => 'blob:voice'
   URL.revokeObjectURL = () => {}
+  fireEvent.click(page().getByLabelText('录音'))
+  await waitFor(() => page().getByText('00:00:00'))
+  vi.advanceTimersByTime(3000)
+  await tap('结束录音')
+}
+
+test('if the upload of a voice message fails, the app asks until the user has answered, but doesn\'t ask another user', async () => {
   let broken = true
   sandbox.post('/app/oss/upload', () => {
     if (broken) throw new Refusal('繁忙')
     return { ossId: 'voice', url: '/voice' }
   })
-  async function record() {
-    fireEvent.click(page().getByLabelText('录音'))
-    await waitFor(() => page().getByText('00:00:00'))
-    vi.advanceTimersByTime(3000)
-    await tap('结束录音')
-    await waitFor(() => dialogs().getByText('上传录音失败'))
-  }
   await record()
+  await dialogs().findByText('上传录音失败')
   dismissDialogs()
   await dialogs().findByText('上传录音失败')
   expect(form.voice).toBe('')
@@ -262,6 +263,34 @@ test('if the upload of a voice message fails, the app asks until the user has an
   await waitFor(() => expect(document.querySelector('.page.top .voice')).toBeNull())
   broken = true
   await record()
+  await dialogs().findByText('上传录音失败')
   await signIn('13800000002')
   expect(dialogs().queryByText('上传录音失败')).toBeNull()
+})
+
+test('a form isn\'t sent without its voice message if the user has left the page, and the upload fails then', async () => {
+  let failUpload = () => {}
+  const hasFailed = new Promise<void>(resolve => (failUpload = resolve))
+  let broken = true
+  sandbox.post('/app/oss/upload', async ({ body }) => {
+    if (body.get('file').name === 'a.png') return { ossId: 'a', url: '/a.png' }
+    await hasFailed
+    if (broken) throw new Refusal('繁忙')
+    return { ossId: 'voice', url: '/voice' }
+  })
+  sent.mockClear()
+  await relaunch('/pages/home/home')
+  await push(`/${path}`)
+  choosePictures(['a.png'])
+  await waitFor(() => expect(form.photos).toBe('a'))
+  await record()
+  await tap('提交')
+  await page().findByText('上传中', { selector: '.bottom-bar *' })
+  await back()
+  failUpload()
+  await dialogs().findByText('上传录音失败')
+  broken = false
+  await tap('重新上传', dialogs)
+  await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ voice: 'voice' })))
+  expect(sent).toHaveBeenCalledTimes(1)
 })

@@ -103,7 +103,7 @@ export function useUploadGuard(isShown = () => true, title?: () => string, waits
   async function confirmFailures() {
     const failed = countAll('failedCount')
     if (!failed) return true
-    if (hasLeftPage() || !isShown()) return false
+    if (hasLeftPage() || !isOnTop() || !isShown()) return false
     const text = `有${failed}个文件上传失败。可返回点击文件重新上传；继续提交将不包含这些文件。`
     return (await modal({ title: '提示', text, confirmText: '继续提交', cancelText: '返回查看' })).confirm
   }

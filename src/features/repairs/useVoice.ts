@@ -5,7 +5,7 @@ import { createUserCheck } from '@/api/token'
 import { toCountdown } from '@/composables/useCountdown'
 import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
 import { pageDialogs, toast } from '@/platform/dialogs'
-import { onPageHide, pageStack, usePage } from '@/platform/pages'
+import { onPageHide, pageStack, queueModal, usePage } from '@/platform/pages'
 import { recorder, type Recording } from '@/platform/recorder'
 import { requestAudioPermission } from '@/utils/permissionUtil'
 
@@ -100,13 +100,15 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
 
   const scope = getCurrentScope()!
   const page = usePage()
-  const isFormOpen = () => scope.active && pageStack.includes(page)
   async function wantsToUploadAgain(): Promise<boolean> {
     const isSameUser = createUserCheck()
     const question = { title: '上传录音失败', text: '请检查网络后重新上传，放弃后录音不会保留', confirmText: '重新上传', cancelText: '放弃' }
-    const { confirm, isDismissed } = await modal(question)
+    // The user may have left the page while its form waits for the recording. Then the app asks wherever they are.
+    const isInBackground = scope.active && !pageStack.includes(page)
+    const answer = await (isInBackground ? queueModal(modal => modal(question)) : modal(question))
+    if (!isSameUser()) return false
     // The back button gives no answer. While the form is open, the app asks again, so that the recording isn't lost.
-    return isSameUser() && (isDismissed && isFormOpen() ? wantsToUploadAgain() : confirm)
+    return !answer || answer.isDismissed ? scope.active && wantsToUploadAgain() : answer.confirm
   }
 
   async function save(voice: File, duration: string): Promise<void> {

@@ -182,7 +182,7 @@ const dialogsOf = (page?: Page) => ({
   /** Returns a function that hides this indicator. */
   showLoading(text = '加载中', { mask = true } = {}) {
     const indicator = { text, mask, page }
-    if (isPageOpen(indicator)) loadingIndicators.push(indicator)
+    loadingIndicators.push(indicator)
     return () => removeFrom(loadingIndicators, indicator)
   },
 })
@@ -201,7 +201,6 @@ export function leaveDialogs() {
   for (const question of modals.filter(question => !isPageOpen(question))) question.answer(unanswered)
   for (const screen of phoneScreens.filter(screen => !isOnTop(screen))) screen.answer(undefined)
   if (currentSheet.value && !isOnTop(currentSheet.value)) currentSheet.value.answer(undefined)
-  for (const indicator of loadingIndicators.filter(indicator => !isPageOpen(indicator))) removeFrom(loadingIndicators, indicator)
 }
 
 export const isDialogOpen = () => sheetVisible.value || shownModals.value.length + phoneScreens.length > 0

@@ -108,11 +108,12 @@ async function runAction({ menuRoute }: MenuJump) {
     await switchTab(`/${homePath}`)
     return appEvents.emit('openPersonalQrCode')
   }
+  const isOnTop = createPageCheck()
   const number = action === 'call'
     ? await emergencyPhone()
     : action.startsWith('call?') && getQueryValue(action, 'phoneNumber')
-  if (number) await dial(number)
-  else toast('未获取到联系电话')
+  if (!number) toast('未获取到联系电话')
+  else if (isOnTop()) await dial(number)
 }
 
 async function openAppPage({ enabled, menuRoute, id, menuName }: MenuJump) {

@@ -65,6 +65,8 @@ async function saveImage({ image, imagePath }: BridgeParams, context: BridgeCont
     toast('保存失败')
     throw toInternalError(failure, '保存失败')
   })
+  // The user may have left the page during the download.
+  if (!await context.isInView()) throw createBridgeError('NO_AUTH', '当前页面不在前台')
   const ending = typeof picture !== 'string' && picture.type.replace(/^image\/|\+xml$/g, '').replace('jpeg', 'jpg') || 'png'
   const isSaved = await savePicture(picture, `save-image-${now()}.${ending}`, { saved: '保存成功', failed: '保存失败' })
   if (!isSaved) throw createBridgeError('INTERNAL', '保存失败')

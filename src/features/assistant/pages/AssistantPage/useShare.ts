@@ -1,5 +1,6 @@
 import { inject, provide, ref, shallowRef, type InjectionKey } from 'vue'
 import { runOnce } from '@/composables/runOnce'
+import { useIsOnTop } from '@/composables/useIsOnTop'
 import { envConfig } from '@/envConfig'
 import { createShare, getConversation } from '@/features/assistant/api/assistant'
 import { isVisibleBubble, toBubbles, type Bubble } from '@/features/assistant/bubbles'
@@ -12,6 +13,7 @@ import type { useConversation } from './useConversation'
 
 export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof useConversation>) {
   const { showLoading } = pageDialogs()
+  const isOnTop = useIsOnTop()
   /** `undefined` means that the user isn't sharing. */
   const selected = ref<string[]>()
   /** The messages in the picture that the user shares. */
@@ -51,7 +53,7 @@ export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof 
 
   async function copyLink(message = '链接已复制', link?: string) {
     const address = link ?? await createLink('网络请求失败，请稍后重试')
-    if (address && await copyText(address, message)) end()
+    if (address && isOnTop() && await copyText(address, message)) end()
   }
 
   const shareLink = runOnce(async () => {
