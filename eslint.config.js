@@ -25,7 +25,7 @@ const mayImport = {
 }
 
 const takeMoney = ['points', 'serviceOrders', 'servicePoint', 'venues', 'washCar']
-const sendingParts = ['sendOnce', 'sendChange', 'awaitArrival']
+const sendingParts = ['sendOnce', 'lostRecord', 'sendChange', 'awaitArrival']
 
 /** `isType` means that only types are imported. */
 function findImportError(importer, imported, isType) {

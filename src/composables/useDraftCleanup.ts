@@ -1,5 +1,6 @@
 import { onOutdated } from '@/platform/pages'
-import { forgetArrived, type LostRecordSearch } from '@/services/sendOnce'
+import type { LostRecordSearch } from '@/services/lostRecord'
+import { forgetArrived } from '@/services/sendOnce'
 import { removeArrivedDraft } from './useDraft'
 
 /** Deletes a draft if the server has received its record, although sending seemed to fail. */

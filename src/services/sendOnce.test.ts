@@ -10,8 +10,9 @@ import { removeStorage, setStorage } from '@/platform/storage'
 import { Refusal } from '~/sandbox/http'
 import { dialogs, inPage, openApp, signIn } from '~/test/app'
 import { sandbox } from '~/test/sandbox'
+import type { LostRecordSearch } from './lostRecord'
 import { sendChange } from './sendChange'
-import { sendOnce, forgetArrived, type LostRecordSearch } from './sendOnce'
+import { sendOnce, forgetArrived } from './sendOnce'
 
 interface Gift { kind: string, to: string, amount: number }
 interface Entry extends Partial<Gift> { id: string, createTime: string, about?: string }

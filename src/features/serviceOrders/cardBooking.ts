@@ -1,7 +1,7 @@
 import { formatServiceAddress, type UserAddress } from '@/api/address'
 import { isServiceOrderOver, type ServiceOrder } from '@/api/serviceOrder'
 import type { AppointmentTimeChoice } from '@/components/service/visit-times/VisitTimes.vue'
-import type { LostRecordSearch } from '@/services/sendOnce'
+import type { LostRecordSearch } from '@/services/lostRecord'
 import { store } from '@/store'
 import { listUserOrders } from './api/serviceOrder'
 
