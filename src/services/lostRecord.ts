@@ -4,7 +4,7 @@ import { createCancelError, isCancelledCall, isUnanswered, quietly, showFailure 
 import { isServerReachable } from '@/api/losses'
 import type { PageRequest } from '@/api/request'
 import { createUserCheck } from '@/api/token'
-import { pageDialogs } from '@/platform/dialogs'
+import { closeModals, pageDialogs } from '@/platform/dialogs'
 import { now } from '@/platform/now'
 import type { Page } from '@/platform/pages'
 import { awaitArrival } from './awaitArrival'
@@ -95,12 +95,21 @@ export function createLostRecordFinder<Sent extends object, Row extends { id?: s
     return chooseWithUser(`之前的提交没有收到结果。${found}，就是那次提交的吗？`, { 是的: row, 不是: 'send' })
   }
 
+  let mayAsk = true
+  const isDue = () => mayAsk
+  /** Ends the question without an answer, also if it hasn't opened yet. */
+  function stopAsking() {
+    mayAsk = false
+    closeModals(isDue)
+  }
+
   /** `results` contains the buttons' texts, and what this returns for each. If the user closes the question, it returns false. */
   async function chooseWithUser<const Result>(text: string, results: Record<string, Result>) {
+    if (!mayAsk) return false
     const isSameUser = createUserCheck()
     const [confirmText, cancelText] = Object.keys(results)
     const { confirm, isDismissed } = await pageDialogs(page)
-      .modal({ title: page?.title || '提示', text, confirmText, cancelText, showCancel: Boolean(cancelText) })
+      .modal({ title: page?.title || '提示', text, confirmText, cancelText, showCancel: Boolean(cancelText) }, isDue)
     if (!isSameUser()) throw createCancelError()
     return !isDismissed && results[confirm ? confirmText : cancelText]
   }
@@ -121,7 +130,7 @@ export function createLostRecordFinder<Sent extends object, Row extends { id?: s
     return (Array.isArray(answer) ? answer : answer.rows).filter(row => !isEnded(row))
   }
 
-  return { settleEarlier, listIds, findRow, confirmRow }
+  return { settleEarlier, listIds, findRow, confirmRow, stopAsking }
 }
 
 /** If the server can't be reached, the user reads this, and nothing is sent. */

@@ -283,6 +283,18 @@ test('the question waits until the user is back on the form, and another user do
   expect(await lostAgain).toBe('REQUEST_ABORT')
 })
 
+test('who sends another gift from another page gets the question there, because nobody sees it on the first page', async () => {
+  const first = give(toChen, shortList, async () => { throw lost() }).catch((error: ApiError) => error.code)
+  await push('/pagesSub/login/login')
+  await waitFor(() => expect(modals).toHaveLength(1))
+  const second = give(toLin, shortList)
+  expect(await first).toBe(lost().code)
+  await answer([/已有“转赠陈建国”的记录/, '是的'])
+  await answer([/与这次填写的不同/, again])
+  expect(await second).toBe(true)
+  expect(rows).toMatchObject([toLin, toChen, toChen])
+})
+
 test('if the server refuses the second try while nobody can load the list, the next one still finds what the first has made', async () => {
   await giveUnanswered(fullList)
   refusal = new ApiError({ code: 500, msg: 'Read timed out' })

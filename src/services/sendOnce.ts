@@ -4,13 +4,13 @@ import { forThisUser } from '@/api/token'
 import { countNewRecord } from '@/api/userChanges'
 import { blockRestart } from '@/platform/lifecycle'
 import { isTimeKnown, now } from '@/platform/now'
-import { topPage } from '@/platform/pages'
+import { topPage, type Page } from '@/platform/pages'
 import { userKey } from '@/store/userKey'
 import { awaitArrival, maySendAgain } from './awaitArrival'
 import { createLostRecordFinder, type LostRecordSearch } from './lostRecord'
 import { hashFields, hashRecord, hasSentLookalike, readUnanswered, storeLook, storeUnanswered, type Unanswered } from './unanswered'
 
-const runningSends: { key: string, whole: number, run: Promise<unknown> }[] = []
+const runningSends: { key: string, whole: number, page?: Page, run: Promise<unknown>, stopAsking: () => void }[] = []
 export const isSending = (name: string) => runningSends.some(({ key }) => key === userKey(name))
 
 /**
@@ -28,7 +28,10 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   if (same) return same.run as Promise<Row | boolean>
 
   const finder = createLostRecordFinder(search, page)
-  const run = Promise.allSettled([findLatest()?.run])
+  const before = findLatest()
+  // Its question would wait on a covered page, and this record with it. If it has to be asked, it's asked here.
+  if (before?.page !== page) before?.stopAsking()
+  const run = Promise.allSettled([before?.run])
     .then(forThisUser(async () => {
       const earlier = readUnanswered()[name]
       const decision = earlier ? await finder.settleEarlier(earlier, sent) : 'send'
@@ -42,7 +45,7 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
       return result
     })
     .finally(() => void runningSends.splice(runningSends.indexOf(own), 1))
-  const own = { key, whole, run }
+  const own = { key, whole, page, run, stopAsking: finder.stopAsking }
   runningSends.push(own)
   return blockRestart(run)
 }

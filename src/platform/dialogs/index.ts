@@ -140,7 +140,7 @@ function openDialog<Options, Answer>(open: Question<Options, Answer>[], options:
 const unanswered: ModalAnswer = { confirm: false, content: '', isDismissed: true }
 
 export function closeModals(isDue: () => boolean) {
-  for (const question of [...modals]) if (question.isDue === isDue) question.answer({ confirm: false, content: '' })
+  for (const question of [...modals]) if (question.isDue === isDue) question.answer(unanswered)
 }
 
 const dialogsOf = (page?: Page) => ({

@@ -108,12 +108,12 @@ async function runAction({ menuRoute }: MenuJump) {
     await switchTab(`/${homePath}`)
     return appEvents.emit('openPersonalQrCode')
   }
-  const isOnTop = createPageCheck()
   const number = action === 'call'
     ? await emergencyPhone()
     : action.startsWith('call?') && getQueryValue(action, 'phoneNumber')
-  if (!number) toast('未获取到联系电话')
-  else if (isOnTop()) await dial(number)
+  // Who calls for help gets the call, even if another page has opened meanwhile.
+  if (number) await dial(number)
+  else toast('未获取到联系电话')
 }
 
 async function openAppPage({ enabled, menuRoute, id, menuName }: MenuJump) {
