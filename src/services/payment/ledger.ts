@@ -11,16 +11,12 @@ import { store } from '@/store'
 import { asList, asRecord } from '@/utils/shapes'
 import type { PaymentDetails } from './results'
 import { cancelledText, describeWeixinFailure } from './weixin'
-import { addTry, canCancel, isSameThing, isTryOfUser, isReportedPaid, applyEvidence, type Evidence, type Try } from './rules'
+import { addTry, canCancel, isSameThing, isTryOfUser, isReportedPaid, applyEvidence, longestDelay, type Evidence, type Try } from './rules'
 
 export interface Payment extends Try, PaymentDetails {
   reason?: string
-  /** Why the user hasn't paid, as the payment app has reported it. The app still queries the result. */
-  reportedFailure?: string
   /** True if each query also cancels the order until the server has answered, because the order may reserve a coupon. */
   mustCancel?: boolean
-  /** True if the app has removed the payment elsewhere while it was asleep here. The next answer about its result ends it. */
-  isGone?: boolean
   /** True if the home page has told the user about the success, but the order's own page hasn't. */
   isSaid?: boolean
   /**
@@ -104,17 +100,7 @@ export function beginPayment(details: Omit<Payment, 'id' | 'user' | 'stage' | 'p
 /** The id of a try starts with its time in ms. */
 export const getStartTime = ({ id }: Pick<Payment, 'id'>) => Number.parseInt(id, 10)
 
-/** A provider may report a payment up to an hour late. */
-const longestDelay = 3600 * 1000
 export const isRecent = (payment: Payment) => now() - getStartTime(payment) < longestDelay
-/** After three days, an answer "unpaid" is final, and the server may have deleted the order. */
-const longestDoubt = 3 * 24 * longestDelay
-/** What a query proves if it finds no success after `age` ms. `isFound` is false if the server doesn't find the order. */
-export function unpaidEvidence(age: number, isFound: boolean): Evidence {
-  if (!(age > longestDelay)) return 'nothing'
-  if (age > longestDoubt) return 'unpaidForDays'
-  return isFound ? 'unpaidForAnHour' : 'nothingForAnHour'
-}
 /** Orders of different kinds may have the same number. */
 const triesFor = (kind: string, number: string) => paymentsFor(`${kind}:`).filter(payment => payment.number === number)
 /** The order's record may not show the payment yet. */

@@ -5,12 +5,14 @@ import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
 import { now } from '@/platform/now'
 import { wait, rejectAfter } from '@/platform/timers'
-import { failureText, open, saysPaid, type PaymentState } from './answers'
+import { failureText, saysPaid, type PaymentState } from './answers'
 import {
-  endAbandonedCalls, findPayment, getStartTime, isRecent, mayCancelOrder, recordEvidence, storeMustCancel, unpaidEvidence, type Payment,
+  endAbandonedCalls, findPayment, getStartTime, isRecent, mayCancelOrder, recordEvidence, storeMustCancel, type Payment,
 } from './ledger'
 import type { PaymentOrder } from './results'
-import { canCancel, findOrder, fullPatience, isAccepted, isAnswerCurrent, isResultUnknown, type ListedOrder } from './rules'
+import {
+  canCancel, evidenceFromQuery, findOrder, fullPatience, isAccepted, isAnswerCurrent, isResultUnknown, type ListedOrder,
+} from './rules'
 
 type AskedPayment = Partial<PaymentOrder>
 
@@ -49,59 +51,64 @@ function queryState(payment: Payment, { queryOrder, listOrders, querySubject }: 
   return rejectAfter(Math.min(4000 * 2 ** Math.max(0, queriesBefore), 20000), answer())
 }
 
-async function cancelOrder(order: PaymentOrder, { onCancelOrder }: PaymentQueries) {
-  const answer = await onCancelOrder!(order).catch((error: ApiError) => error)
+/** Returns nothing if the app has no reason to cancel the order. */
+async function cancelUnwantedOrder(payment: Payment, order: PaymentOrder, { onCancelOrder }: PaymentQueries) {
+  if (!onCancelOrder || !payment.mustCancel || !canCancel(payment) || !mayCancelOrder(payment)) return undefined
+  const answer = await onCancelOrder(order).catch((error: ApiError) => error)
   if (answer && answer.code === 200) return 'cancelled'
   if (answer && isUnanswered(answer)) return 'unanswered'
   // The server refuses to cancel a payment that the user has just made, even if the order doesn't show the payment yet.
   return saysPaid(failureText(answer, '')) ? 'paid' : 'refused'
 }
 
-function describeFailure(payment: Payment, state: PaymentState): FailedTry {
+/** Ends the app's tries to cancel the order, because the server refuses it. */
+function keepOrder(payment: Payment, refusal: 'paid' | 'refused'): Payment {
+  const { id } = payment
+  const isTaken = refusal === 'paid' && isAnswerCurrent(findPayment(id), payment)
+  if (isTaken) return recordEvidence(id, 'taken')!
+  storeMustCancel(id, false)
+  return { ...payment, mustCancel: false }
+}
+
+function readSuccess(payment: Payment, state?: PaymentState, order?: PaymentOrder) {
+  if (state?.status !== 'paid') return undefined
+  // The user may have paid the order in another way on another phone.
+  const { number, paidAt, payChannel = payment.payChannel } = state
+  return { number: number || order?.number, paidAt, payChannel }
+}
+
+function describeFailure(payment: Payment, state?: PaymentState): FailedTry {
   const { reportedFailure = '', reason = reportedFailure } = payment
-  if (state.status === 'closed') return { payment, closedReason: state.reason, reason: '' }
+  if (state?.status === 'closed') return { payment, closedReason: state.reason, reason: '' }
   // The user has chosen to pay again, so this failure is no news.
   if (isAccepted(payment, payment)) return { payment, closedReason: '', reason: '' }
   if (reason) return { payment, closedReason: '', reason, isRefusal: true }
-  return { payment, closedReason: '', reason: state.status === 'failed' ? state.reason : '' }
+  return { payment, closedReason: '', reason: state?.status === 'failed' ? state.reason : '' }
 }
 
-/** Returns nothing if the payment has succeeded, or if its result is still unknown. */
+/** Returns nothing if the payment has succeeded, if its result is still unknown, or if it ends only because it is days old. */
 async function queryPayment(payment: Payment, queries: PaymentQueries): Promise<FailedTry | undefined> {
-  const { id, stage, way, reportedFailure, mustCancel, isGone } = payment
+  const { id, stage, way } = payment
   const isCurrent = (isPaid?: boolean) => isAnswerCurrent(findPayment(id), payment, isPaid)
   try {
     // The server may have taken the money although it refused the payment, so the app waits before it asks for the result.
     if (stage === 'refused' && way === 'balance') await wait(settlingTime)
     const askedAt = now()
-    const { state: answer, order } = await queryState(payment, queries)
-    const state = answer ?? open
-    const shouldCancel = state.status === 'open' && mustCancel && canCancel(payment) && mayCancelOrder(payment)
-    const cancellation = shouldCancel && order && queries.onCancelOrder ? await cancelOrder(order, queries) : undefined
-    if (cancellation === 'paid' && isCurrent()) {
-      const taken = recordEvidence(id, 'taken')
-      if (taken) return await queryPayment(taken, queries)
-    }
+    const { state, order } = await queryState(payment, queries)
+    const isOpen = !state || state.status === 'open'
+    const cancellation = isOpen && order ? await cancelUnwantedOrder(payment, order, queries) : undefined
     if (cancellation === 'paid' || cancellation === 'refused') {
-      storeMustCancel(id, false)
-      return await queryPayment({ ...payment, mustCancel: false }, queries)
+      // The user may have paid since the query, so the app asks again.
+      return await queryPayment(keepOrder(payment, cancellation), queries)
     }
-    if (!isCurrent(state.status === 'paid')) return
-    if (state.status === 'paid') {
-      // The user may have paid the order in another way on another phone.
-      const { number, paidAt, payChannel = payment.payChannel } = state
-      return void recordEvidence(id, 'paid', { number: number || order?.number, paidAt, payChannel })
-    }
-    // The failure no longer counts if the payment was reported as paid since then. Without an answer to the cancellation, the server may
-    // have refused it because the user has paid.
-    const hasFailed = reportedFailure !== undefined && canCancel(payment) && cancellation !== 'unanswered'
-    const isEnded = isGone || cancellation === 'cancelled' || hasFailed || state.status !== 'open'
+    if (!isCurrent(state?.status === 'paid')) return
     // The phone may have slept during the query, and the answer may have corrected the app's clock.
     const age = Math.min(askedAt, now()) - getStartTime(payment)
-    const evidence = isEnded ? 'closed' : unpaidEvidence(age, Boolean(answer && order))
+    const evidence = evidenceFromQuery(payment, { status: state?.status, cancellation, age })
     // The user may have chosen to pay again during the query.
     const latest = findPayment(id)!
-    if (!recordEvidence(id, evidence) && evidence !== 'unpaidForDays') return describeFailure(latest, state)
+    const isOver = !recordEvidence(id, evidence, readSuccess(payment, state, order))
+    if (isOver && evidence !== 'unpaidForDays') return describeFailure(latest, state)
   } catch (error) {
     console.warn('查单失败', failureText(error))
     if (isCurrent()) recordEvidence(id, 'silence')

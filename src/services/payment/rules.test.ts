@@ -4,6 +4,7 @@ import * as appRules from './rules'
 import type { Evidence, Try } from './rules'
 
 const { isResultUnknown, updateTry } = appRules
+const hour = 3600 * 1000
 /** The app's rules, and the limits of the search. A test replaces one of them to see whether the search finds the fault. */
 interface Rules extends Omit<typeof appRules, 'addTry' | 'isTryOfUser'> {
   addTry: (tries: Try[], details: Omit<Try, 'stage' | 'patience'>) => Try[]
@@ -23,8 +24,8 @@ interface Rules extends Omit<typeof appRules, 'addTry' | 'isTryOfUser'> {
    * twice, even if they choose to pay again.
    */
   isPrompt?: boolean
-  /** The user makes the second try more than an hour after the first. Then the answer "unpaid" is this evidence. */
-  late?: 'unpaidForAnHour' | 'unpaidForDays'
+  /** The user makes the second try this many ms after the first. */
+  timeBetween?: number
 }
 const addTry: Rules['addTry'] = (tries, facts) => appRules.addTry(tries, facts, 1)
 const applyEvidence: Rules['applyEvidence'] = (...news) =>
@@ -121,17 +122,23 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
       const { number = known.before && rules.findOrder(known, question.orders)?.number } = known
       const order = question.orders.find(order => order.number === number)
       if (!rules.isAnswerCurrent(known, question.asked.find(asked => asked.id === id), order?.isPaid)) continue
+      if (how === 'silence') {
+        addEvidence(world, id, 'silence')
+        continue
+      }
       const now = world.orders.find(order => order.number === number)
       const isUnpaid = order && now && !order.isPaid && !now.isPaid && !now.isClosed && (!now.isTaken || rules.isProviderLeftOut)
-      if (how === 'silence') addEvidence(world, id, 'silence')
-      else if (isPaying && kind.isCancellable && isUnpaid && rules.canCancel(known)) {
+      const isCancelled = isPaying && kind.isCancellable && isUnpaid && rules.canCancel(known)
+      if (isCancelled) {
         if (!rules.isProviderLeftOut) now.sheets = 0
         now.isClosed = !kind.ordered
-        addEvidence(world, id, how === 'half' ? 'silence' : 'closed')
-      } else {
-        const unpaid = Number(id) > world.lateCount ? 'nothing' : order ? rules.late! : 'nothingForAnHour'
-        addEvidence(world, id, order?.isPaid ? 'paid' : order?.isClosed ? 'closed' : unpaid, order?.isPaid ? number : undefined)
       }
+      const evidence = rules.evidenceFromQuery(known, {
+        status: order && (order.isPaid ? 'paid' : order.isClosed ? 'closed' : 'open'),
+        cancellation: isCancelled ? (how === 'half' ? 'unanswered' : 'cancelled') : undefined,
+        age: Number(id) > world.lateCount ? 0 : rules.timeBetween!,
+      })
+      addEvidence(world, id, evidence, order?.isPaid ? number : undefined)
     }
   }
 
@@ -150,7 +157,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   }
 
   const isReportPending = orders.some(({ isTaken }) => isTaken)
-  const isTooEarly = rules.late && state.count === 1 && !state.lateCount
+  const isTooEarly = rules.timeBetween && state.count === 1 && !state.lateCount
   if (isHere && taps.length < rules.tapsAtOnce && state.count < rules.tries && !(kind.ordered && isContent) && !isTooEarly) {
     for (const way of rules.isPrompt ? ['balance'] as const : ['balance', 'app'] as const) {
       // If the user pays again after reading "paid", they want a second thing, so one more charge is allowed.
@@ -213,6 +220,8 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
 
   // The server deletes orders only after weeks. By then all calls have ended, and the app has asked the server about each refused payment.
   const isLater = !tries.some(({ stage }) => ['calling', 'refused'].includes(stage))
+  // After three days, the app takes a deleted order for unpaid. That is accepted, so the search deletes none if it waits that long.
+  const mayDelete = isLater && (rules.timeBetween ?? 0) < 72 * hour
   for (const [place, { number, isPaid, isClosed, sheets, isTaken, isForgotten }] of orders.entries()) {
     const set = (fields: Partial<Order>) => change(world => Object.assign(world.orders[place], fields))
     if (sheets) {
@@ -230,7 +239,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     }
     if (isTaken) yield [`the provider reports that order ${number} is paid`, set({ isTaken: false, isPaid: true, isClosed: false })]
     if (!isPaid && !isClosed && !isTaken) yield [`order ${number} is closed elsewhere`, set({ isClosed: true, sheets: 0 }), true]
-    if (!isForgotten && isLater && tries.some(known => known.number === number)) {
+    if (!isForgotten && mayDelete && tries.some(known => known.number === number)) {
       yield [`the server deletes order ${number}`, set({ isForgotten: true }), true]
     }
   }
@@ -255,7 +264,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     })]
     yield ['the success page doesn\'t load', change(world => addEvidence(world, paid.id, 'silence')), true]
   }
-  if (rules.late) return
+  if (rules.timeBetween) return
   const anew = { isShown: true, taps: [], question: undefined, verdict: '' }
   const turn = (fields: Partial<World>) => change(world => Object.assign(world, anew, fields))
   yield ['closes the app and starts it again', change((world) => {
@@ -333,9 +342,9 @@ function explore(kind: Kind, change: Partial<Rules> = {}) {
 test.each(Object.entries(kinds))('%s: the user isn\'t charged twice, reads of every payment, and is never blocked', (_name, kind) => {
   expect(explore(kind)).toEqual([])
   if (kind.ordered !== 'anew') expect(explore(kind, { isPrompt: true })).toEqual([])
-  expect(explore(kind, { late: 'unpaidForAnHour' })).toEqual([])
-  expect(explore(kind, { late: 'unpaidForDays' })).toEqual([])
-  expect(explore(kind, { late: 'unpaidForAnHour', isCalm: true })).toEqual([])
+  expect(explore(kind, { timeBetween: 2 * hour })).toEqual([])
+  expect(explore(kind, { timeBetween: 80 * hour })).toEqual([])
+  expect(explore(kind, { timeBetween: 2 * hour, isCalm: true })).toEqual([])
   expect(explore(kind, { isCalm: true })).toEqual([])
 })
 
@@ -373,10 +382,10 @@ test.each<[string, Kind, Partial<Rules>]>([
   ['an early answer "unpaid" ends a try for other orders', anew, takesFor('nothing', 'unpaidForAnHour')],
   ['no answer counts as "unpaid"', anew, takesFor('silence', 'unpaidForAnHour')],
   ['an order that the server doesn\'t find counts as unpaid', anew, {
-    late: 'unpaidForAnHour', ...takesFor('nothingForAnHour', 'unpaidForAnHour'),
+    timeBetween: 2 * hour, ...takesFor('nothingForAnHour', 'unpaidForAnHour'),
   }],
   ['a payment that the payment app has reported ends like others', anew, {
-    late: 'unpaidForAnHour', mayPay: (tries, wanted) => appRules.mayPay(tries.map(known => ({ ...known, way: 'balance' })), wanted),
+    timeBetween: 2 * hour, mayPay: (tries, wanted) => appRules.mayPay(tries.map(known => ({ ...known, way: 'balance' })), wanted),
   }],
 ])('the search finds a broken promise if a rule is wrong: %s', (_name, kind, change) => {
   expect(explore(kind, change)).not.toEqual([])

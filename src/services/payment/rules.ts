@@ -3,6 +3,8 @@
  * try. Age alone never ends it, because the user may have paid. But if the server says "unpaid" more than an hour after the payment began,
  * the try ends for all other orders, and after three days it ends altogether.
  */
+import type { PaymentState } from './answers'
+
 export interface Try {
   id: string
   /** Other users of the phone don't see the try. */
@@ -29,6 +31,10 @@ export interface Try {
   doubled?: boolean
   /** The server has said that the order is unpaid, more than an hour after the payment began. */
   isLongUnpaid?: boolean
+  /** Why the user hasn't paid, as the payment app has reported it. The app still queries the result. */
+  reportedFailure?: string
+  /** True if the app has removed the payment elsewhere while it was asleep here. The next answer about its result ends it. */
+  isGone?: boolean
 }
 
 type Stage =
@@ -147,6 +153,33 @@ export const isReportedPaid = ({ stage, way }: Pick<Try, 'stage' | 'way'>) => st
 
 /** A call without an answer may reach the server later, so its payment can't be cancelled safely. */
 export const canCancel = ({ stage }: Try) => stage === 'opened'
+
+/** In ms. A provider may report a payment up to an hour late. */
+export const longestDelay = 3600 * 1000
+/** In ms. After three days, an answer "unpaid" is final, and the server may have deleted the order. */
+const longestDoubt = 3 * 24 * longestDelay
+
+interface QueryResult {
+  /** The order's status. It is missing if the server doesn't find the order. */
+  status?: PaymentState['status']
+  /** What became of the app's call to cancel the order. If the server refuses it, the app queries the order again. */
+  cancellation?: 'cancelled' | 'unanswered'
+  /** The time from the payment's beginning to the query, in ms. */
+  age: number
+}
+
+/** Decides what the result of a query proves about the payment. */
+export function evidenceFromQuery(payment: Try, { status, cancellation, age }: QueryResult): Evidence {
+  if (status === 'paid') return 'paid'
+  if (status === 'failed' || status === 'closed' || cancellation === 'cancelled' || payment.isGone) return 'closed'
+  // A reported failure no longer counts if the payment app or the server has said since then that the user has paid.
+  const hasFailed = payment.reportedFailure !== undefined && canCancel(payment)
+  // Without an answer to the cancellation, the server may have refused it because the user has paid.
+  if (hasFailed && cancellation !== 'unanswered') return 'closed'
+  if (age > longestDoubt) return 'unpaidForDays'
+  if (age > longestDelay) return status ? 'unpaidForAnHour' : 'nothingForAnHour'
+  return 'nothing'
+}
 
 export type NextPayment = Pick<Try, 'way' | 'number'>
 
