@@ -175,6 +175,10 @@ test('a hostile site gets nothing of what the user types into the app, and opens
   // The variable `here` would disappear if a question without a text field closed the site.
   expect(await page.frames()[1].evaluate('here')).toBe(true)
   await invoke('location.choose')
+  await expect(page.locator('.place-chooser li').first()).toBeVisible()
+  await page.waitForTimeout(1000) // The phone's position would arrive only now.
+  // The site could have opened the map just before a tap.
+  await expect(page.getByRole('button', { name: '确定' })).toBeDisabled()
   await expectSecret(page.getByPlaceholder('搜索地点'), 'west lake')
   await page.getByRole('button', { name: '取消' }).click()
   await expect(site).toBeVisible()

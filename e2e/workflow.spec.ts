@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { startProcess, userOf } from '../sandbox/features/workflow/processes.ts'
 import { findModel } from '../sandbox/features/workflow/processForms.ts'
-import { expect, openOnOtherPhone, photo, topPage, signInAs, test } from './app.ts'
+import { expect, openOnOtherPhone, photo, readingTime, topPage, signInAs, test } from './app.ts'
 
 async function sign(page: Page) {
   // This click waits until the sheet has stopped moving. Then the test can draw on it.
@@ -166,6 +166,25 @@ test('a form works even if one of its scripts never ends', async ({ page }) => {
   await expect(top.getByText('计算结果：2')).toBeVisible()
   await top.getByRole('button', { name: '提交流程' }).click()
   await expect(top).toHaveAttribute('data-page', 'wflow/submit/submit')
+})
+
+test('a document in a form can be scrolled and takes the first tap while the user is typing in the form', async ({ page, sandbox }) => {
+  sandbox.site('/company/trips', (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' })
+    .end(`<div style="height: 3000px"></div><button style="position: fixed; top: 0" onclick="this.textContent = '已阅读'">外出须知</button>`))
+  await signInAs(page, '13800000006')
+  await page.goto('/#/wflow/submit/InitiateProcess?code=trip')
+  const rules = topPage(page).locator('iframe').contentFrame().getByRole('button')
+  await rules.scrollIntoViewIfNeeded()
+  const reason = topPage(page).getByPlaceholder('例如：到建材市场挑选地砖')
+  await reason.click()
+  await page.keyboard.type('buy')
+  await page.waitForTimeout(readingTime)
+  await expect(reason).toBeFocused()
+  await rules.hover()
+  await page.mouse.wheel(0, 200)
+  await expect.poll(() => page.frames()[1].evaluate('scrollY')).toBe(200)
+  await rules.click()
+  await expect(rules).toHaveText('已阅读')
 })
 
 for (const [how, steal] of [['once', 'takeFocus()'], ['again and again', 'setInterval(takeFocus, 20)']]) {

@@ -2,6 +2,7 @@ import { useEventListener } from '@vant/use'
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { phoneScreens, shownModals } from '@/platform/dialogs'
 import { topPage, usePage } from '@/platform/pages'
+import { useSiteTaps } from './useSiteTaps'
 
 const isTextField = (element?: Element) => Boolean(element?.matches('input, textarea'))
 
@@ -24,6 +25,9 @@ interface SiteOptions {
  * A script in a site, such as that of an advertisement, can take the focus, and then gets all that the user types. So a site is
  * - "hidden" while the user may type above it. It keeps running and gets its answers, but its fields can't take the focus;
  * - "closed" if it takes the focus nevertheless, until the user comes back to it. A site that isn't trusted is closed under all pages.
+ *
+ * While the user types in a form, they can still tap and scroll in a document of this form. If the document then takes the focus, the app
+ * can't know at once whether that was a tap or a script. So it takes the focus away, and the next key goes to the text field again.
  */
 export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrusted, onFocus }: SiteOptions) {
   const page = usePage()
@@ -50,8 +54,7 @@ export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrust
       // A document in a form stays visible under the form's own popups, most of which have no text field.
       || (!embedded && [...popups].some(isOpen => isOpen()))
   })
-  /** Such a document also stays visible while the user types in the form. It takes no taps then, so only a script can give it the focus. */
-  const isTypingBeside = computed(() => embedded && !isUnderPage() && isTextField(focused.value))
+  const isTypingBeside = computed(() => embedded && !isUnderPage() && !mayTypeAbove.value && isTextField(focused.value))
 
   const hasStolenFocus = ref(false)
   const state = computed(() => {
@@ -61,9 +64,17 @@ export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrust
 
   let thefts = 0
   let hasPressedKey = false
-  useEventListener('keydown', () => void (hasPressedKey = true), { capture: true })
+  /** The document has taken the focus from a text field, perhaps because of a tap. */
+  let isInDoubt = false
+  const { isAppInUse, hasTappedSite } = useSiteTaps()
+  useEventListener('keydown', () => {
+    hasPressedKey = true
+    if (isInDoubt) focused.value?.focus({ preventScroll: true })
+    isInDoubt = false
+  }, { capture: true })
+  useEventListener('pointerdown', () => void (isInDoubt = false), { capture: true })
   watch(() => isUnderPage() || mayTypeAbove.value || isTypingBeside.value, () => {
-    hasStolenFocus.value = hasPressedKey = false
+    hasStolenFocus.value = hasPressedKey = isInDoubt = false
     thefts = 0
   })
   function noteTheft(frame: HTMLIFrameElement) {
@@ -81,9 +92,14 @@ export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrust
 
   function checkFocus() {
     const element = document.activeElement as HTMLElement
-    if (element === document.body) focused.value = undefined
+    const hasLeftField = isTypingBeside.value && element !== focused.value && hasTappedSite()
+    if (hasLeftField || (element === document.body && !isInDoubt)) focused.value = undefined
     if (!hasFocus()) return
     if (!mayTypeAbove.value && !isTypingBeside.value) return onFocus()
+    if (isTypingBeside.value && !isAppInUse.value && ++thefts < 10) {
+      isInDoubt = true
+      return element.blur()
+    }
     noteTheft(element as HTMLIFrameElement)
     if (focused.value) focused.value.focus({ preventScroll: true })
     else element.blur()
@@ -94,5 +110,7 @@ export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrust
   const checking = setInterval(checkFocus, 300)
   onScopeDispose(() => clearInterval(checking))
 
-  return { state, isTypingBeside }
+  /** Only between quick keys, when no script can get the focus and nobody taps in the document. */
+  const isInert = computed(() => isTypingBeside.value && isAppInUse.value)
+  return { state, isInert }
 }

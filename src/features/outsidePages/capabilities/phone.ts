@@ -1,3 +1,4 @@
+import { envConfig } from '@/envConfig'
 import { openLink } from '@/platform/appLinks'
 import { tryToCopy } from '@/platform/clipboard'
 import { toast } from '@/platform/dialogs'
@@ -32,8 +33,10 @@ async function getLocation(_params: BridgeParams, context: BridgeContext) {
 
 const readPosition = ({ latitude, longitude }: BridgeParams) => toPosition(longitude, latitude)
 
-async function chooseLocation(params: BridgeParams) {
-  const place = await choosePlace(readPosition(params)).catch(() => { throw createBridgeError('INTERNAL', '选择位置失败') })
+async function chooseLocation(params: BridgeParams, { origin }: BridgeContext) {
+  // Around the phone's position, the app chooses the nearest place. A site could open the map just before a tap, which would confirm it.
+  const centre = readPosition(params) ?? (isTrustedPageUrl(origin) ? undefined : envConfig.addressDefaultCentre)
+  const place = await choosePlace(centre).catch(() => { throw createBridgeError('INTERNAL', '选择位置失败') })
   if (!place) throw createBridgeError('CANCELLED', '用户取消选择位置')
   return place
 }
