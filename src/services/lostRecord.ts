@@ -79,7 +79,10 @@ export function createLostRecordFinder<Sent extends object, Row extends { id?: s
     } catch (error) {
       await stopIfUnreachable(error)
       const text = '上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？'
-      return chooseWithUser(text, { 再提交一次: 'send', 不用了: false })
+      const choice = await chooseWithUser(text, { 再提交一次: 'send', 不用了: false })
+      // The list may load again by now.
+      const found = choice && await quietly(find).catch(() => undefined)
+      return found ? confirmRow(found) : choice
     }
   }
 

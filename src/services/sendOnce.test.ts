@@ -283,6 +283,17 @@ test('the question waits until the user is back on the form, and another user do
   expect(await lostAgain).toBe('REQUEST_ABORT')
 })
 
+test('if the list loads again while the user decides to send the gift once more, the first one counts', async () => {
+  await giveUnanswered(fullList)
+  refusal = new ApiError({ code: 500, msg: 'Read timed out' })
+  const giving = give(toChen)
+  await waitFor(() => expect(isDialogOpen()).toBe(true))
+  refusal = undefined
+  await answer([/现在也查不到是否成功/, again])
+  expect(await giving).toMatchObject(toChen)
+  expect(rows).toHaveLength(2)
+})
+
 test('who sends another gift from another page gets the question there, because nobody sees it on the first page', async () => {
   const first = give(toChen, shortList, async () => { throw lost() }).catch((error: ApiError) => error.code)
   await push('/pagesSub/login/login')
