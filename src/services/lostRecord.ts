@@ -112,7 +112,7 @@ export function createLostRecordFinder<Sent extends object, Row extends { id?: s
     const isSameUser = createUserCheck()
     const [confirmText, cancelText] = Object.keys(results)
     const { confirm, isDismissed } = await pageDialogs(page)
-      .modal({ title: page?.title || '提示', text, confirmText, cancelText, showCancel: Boolean(cancelText) }, isDue)
+      .modal({ title: page?.title || '提示', text, confirmText, cancelText, showCancel: Boolean(cancelText), outlivesPage: true }, isDue)
     if (!isSameUser()) throw createCancelError()
     return !isDismissed && results[confirm ? confirmText : cancelText]
   }

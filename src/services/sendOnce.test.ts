@@ -294,6 +294,19 @@ test('if the list loads again while the user decides to send the gift once more,
   expect(rows).toHaveLength(2)
 })
 
+test('a user who has left the form for good gets the question on the present page, because the gift would be neither sent nor mentioned', async () => {
+  await giveUnanswered(shortList)
+  vi.useRealTimers()
+  await push('/pagesSub/login/login')
+  const send = vi.fn(async () => {})
+  const second = sendOnce(toLin, send, shortList)
+  await back()
+  await answer([/已有“转赠陈建国”的记录/, '是的'])
+  await answer([/与这次填写的不同/, again])
+  expect(await second).toBe(true)
+  expect(send).toHaveBeenCalledOnce()
+})
+
 test('who sends another gift from another page gets the question there, because nobody sees it on the first page', async () => {
   const first = give(toChen, shortList, async () => { throw lost() }).catch((error: ApiError) => error.code)
   await push('/pagesSub/login/login')
@@ -304,6 +317,20 @@ test('who sends another gift from another page gets the question there, because 
   await answer([/与这次填写的不同/, again])
   expect(await second).toBe(true)
   expect(rows).toMatchObject([toLin, toChen, toChen])
+})
+
+test('who sends the same gift again from another page gets the question there', async () => {
+  await giveUnanswered(shortList)
+  vi.useRealTimers()
+  const sendOther = () => sendOnce(toLin, async () => {}, shortList)
+  const first = sendOther()
+  await push('/pagesSub/login/login')
+  await waitFor(() => expect(modals).toHaveLength(1))
+  const second = sendOther()
+  expect(await first).toBe(false)
+  await answer([/已有“转赠陈建国”的记录/, '是的'])
+  await answer([/与这次填写的不同/, again])
+  expect(await second).toBe(true)
 })
 
 test('if the server refuses the second try while nobody can load the list, the next one still finds what the first has made', async () => {

@@ -25,12 +25,13 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   const key = userKey(name)
   const findLatest = () => runningSends.filter(other => other.key === key).at(-1)
   const same = runningSends.find(other => other.key === key && other.whole === whole)
-  if (same) return same.run as Promise<Row | boolean>
+  const before = same ?? findLatest()
+  const isElsewhere = before?.page !== page
+  // Its question would wait on a covered page, and this record with it. If it has to be asked, it's asked here.
+  if (isElsewhere) before?.stopAsking()
+  if (same) return (same.run as Promise<Row | boolean>).then(result => result || !isElsewhere ? result : sendOnce(sent, send, search, page))
 
   const finder = createLostRecordFinder(search, page)
-  const before = findLatest()
-  // Its question would wait on a covered page, and this record with it. If it has to be asked, it's asked here.
-  if (before?.page !== page) before?.stopAsking()
   const run = Promise.allSettled([before?.run])
     .then(forThisUser(async () => {
       const earlier = readUnanswered()[name]

@@ -4,8 +4,8 @@ import { deleteOss, listOssByIds, uploadToOss, type UploadResult } from '@/api/o
 import { createUserCheck } from '@/api/token'
 import { toCountdown } from '@/composables/useCountdown'
 import { useRetryAfterLogin } from '@/composables/useRetryAfterLogin'
-import { pageDialogs, toast } from '@/platform/dialogs'
-import { onPageHide, pageStack, queueModal, usePage } from '@/platform/pages'
+import { closeModals, pageDialogs, toast } from '@/platform/dialogs'
+import { onPageHide } from '@/platform/pages'
 import { recorder, type Recording } from '@/platform/recorder'
 import { requestAudioPermission } from '@/utils/permissionUtil'
 
@@ -99,16 +99,16 @@ export function useVoice({ limit, onRecordingEnd, onStored }: VoiceOptions) {
   const runAfterSignIn = useRetryAfterLogin()
 
   const scope = getCurrentScope()!
-  const page = usePage()
+  const isWanted = () => scope.active
+  onScopeDispose(() => closeModals(isWanted))
   async function wantsToUploadAgain(): Promise<boolean> {
+    if (!isWanted()) return false
     const isSameUser = createUserCheck()
-    const question = { title: '上传录音失败', text: '请检查网络后重新上传，放弃后录音不会保留', confirmText: '重新上传', cancelText: '放弃' }
-    // The user may have left the page while its form waits for the recording. Then the app asks wherever they are.
-    const isInBackground = scope.active && !pageStack.includes(page)
-    const answer = await (isInBackground ? queueModal(modal => modal(question)) : modal(question))
-    if (!isSameUser()) return false
+    const { confirm, isDismissed } = await modal({
+      title: '上传录音失败', text: '请检查网络后重新上传，放弃后录音不会保留', confirmText: '重新上传', cancelText: '放弃', outlivesPage: true,
+    }, isWanted)
     // The back button gives no answer. While the form is open, the app asks again, so that the recording isn't lost.
-    return !answer || answer.isDismissed ? scope.active && wantsToUploadAgain() : answer.confirm
+    return isSameUser() && (isDismissed ? wantsToUploadAgain() : confirm)
   }
 
   async function save(voice: File, duration: string): Promise<void> {

@@ -63,7 +63,7 @@ export const areHoursOver = (date: string, { startTime = '', endTime = '' } = {}
 
 /** After this, nobody can use a ticket for that day. A venue without opening hours never closes before midnight. */
 export const hasClosed = ({ startTime, endTime }: { startTime?: unknown, endTime?: unknown }, date: string) =>
-  areHoursOver(date, { startTime: toClockText(startTime), endTime: toClockText(endTime) })
+  areHoursOver(date, { startTime: toClockText(startTime, '09:00'), endTime: toClockText(endTime) })
 
 /** A package without fixed hours lasts as long as the venue is open. */
 export function bookedRange(venue: Venue, offer: VenuePackage = {}) {

@@ -31,7 +31,7 @@ export function useBookHours(reloadHours: () => Promise<boolean>) {
       const isShort = isTurnedAway(error)
       const isTaken = await awaitArrival(async () => await reloadHours() || undefined, { isShort })
       const text = isShort ? describeTurnedAway(isTaken) : isTaken ? hoursAreTaken : hoursAreFree
-      await modal({ title: page.title, text, showCancel: false, confirmText: '知道了' })
+      await modal({ title: page.title, text, showCancel: false, confirmText: '知道了', outlivesPage: true })
     } finally {
       page.isChangePending = false
     }

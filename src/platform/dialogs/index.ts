@@ -30,6 +30,8 @@ export interface ModalOptions {
   showCancel?: boolean
   confirmColor?: string
   input?: { placeholder?: string, value?: string }
+  /** For questions about what the user has sent or recorded. If its page has closed, the question shows wherever the user is. */
+  outlivesPage?: boolean
   /**
    * For a question that outside pages or links can open. They could make the user tap quickly where the confirm button appears, so this
    * button works only after a moment without taps.
@@ -60,7 +62,7 @@ interface OfPage {
   page?: Page
 }
 const isOnTop = ({ page }: OfPage) => !page || page === topPage()
-const isPageOpen = ({ page }: OfPage) => !page || pageStack.includes(page)
+const hasLostPage = ({ page }: OfPage) => Boolean(page) && !pageStack.includes(page!)
 
 interface Question<Options, Answer> extends OfPage {
   id: number
@@ -74,7 +76,8 @@ const loadingIndicators = shallowReactive<(OfPage & { text: string, mask: boolea
 export const shownLoading = computed(() => loadingIndicators.findLast(isOnTop))
 /** `typed` stays while another page covers the question. */
 export const modals = shallowReactive<Question<ModalOptions & { typed: Ref<string> }, ModalAnswer>[]>([])
-export const shownModals = computed(() => modals.filter(question => isOnTop(question) && question.isDue()))
+export const shownModals = computed(() =>
+  modals.filter(question => (isOnTop(question) || (question.options.outlivesPage && hasLostPage(question))) && question.isDue()))
 export const phoneScreens = shallowReactive<Question<PhoneScreen, unknown>[]>([])
 export const currentSheet = shallowRef<Question<ActionSheetOptions, number | undefined>>()
 export const sheetVisible = ref(false)
@@ -146,7 +149,7 @@ export function closeModals(isDue: () => boolean) {
 const dialogsOf = (page?: Page) => ({
   /** The question waits while another page covers its own. It ends unanswered if its page closes or another tab shows. */
   modal(options: ModalOptions, isDue?: () => boolean) {
-    if (!isPageOpen({ page })) return Promise.resolve(unanswered)
+    if (hasLostPage({ page }) && !options.outlivesPage) return Promise.resolve(unanswered)
     return openDialog(modals, { ...options, typed: ref(options.input?.value ?? '') }, page, isDue)
   },
 
@@ -198,7 +201,7 @@ export const onAnyPage = dialogsOf()
 
 /** Call this function when another page shows. */
 export function leaveDialogs() {
-  for (const question of modals.filter(question => !isPageOpen(question))) question.answer(unanswered)
+  for (const question of modals.filter(question => hasLostPage(question) && !question.options.outlivesPage)) question.answer(unanswered)
   for (const screen of phoneScreens.filter(screen => !isOnTop(screen))) screen.answer(undefined)
   if (currentSheet.value && !isOnTop(currentSheet.value)) currentSheet.value.answer(undefined)
 }

@@ -155,12 +155,12 @@ export const definePayment = (kind: string, definition: PaymentDefinition) => (
   /** These payments may have succeeded, but the user wants to pay for one more order. They count as `accepted` once that order exists. */
   let acceptedForNext: string[] = []
   function prepareOrder(subject: string, wereMentioned?: ReturnType<typeof rememberNote>) {
-    const tries = findEarlierTries(thingOf(subject), definition, { page })
+    const tries = findEarlierTries(thingOf(subject), definition)
     return async (wantedNumber?: string) => {
       /** The cashier tells of these tries, or waits for their result. */
       const isLeftToCashier = ({ number, stage, visit }: Payment) => number === wantedNumber && (stage !== 'opened' || visit === page.visit)
       if (wantedNumber && findDoubtfulTries(tries.payments.value, { way: 'app', number: wantedNumber }).every(isLeftToCashier)) return true
-      const mayOrder = await withoutReports(() => tries.settleEarlierTries('app', wereMentioned?.(tries.payments.value)))
+      const mayOrder = await withoutReports(() => tries.settleEarlierTries(page, 'app', wereMentioned?.(tries.payments.value)))
       if (tries.paid.value) await announcePayment(tries.paid.value, definition, displayFor())
       else if (tries.mustWait()) toast(tries.explainWait()!)
       if (mayOrder && !wereMentioned) acceptedForNext = tries.payments.value.map(({ id }) => id)

@@ -23,8 +23,6 @@ export function describeOpenPayment(payments: Payment[], next: NextPayment = { w
 }
 
 interface SearchOptions {
-  /** The page that asks the user. By default, this is the page on top when they tap to pay. */
-  page?: Page
   number?: string
   isDone?: () => boolean
   onFailures?: (ends: FailedTry[]) => void
@@ -33,7 +31,7 @@ interface SearchOptions {
 
 export function findEarlierTries(
   thing: string, definition: PaymentDefinition,
-  { page, number, isDone = () => false, onFailures = () => {}, cancelsOpen }: SearchOptions = {},
+  { number, isDone = () => false, onFailures = () => {}, cancelsOpen }: SearchOptions = {},
 ) {
   const payments = computed(() => paymentsFor(thing).filter(payment => !isEndedFor(payment, { number })))
   const nextPayment = (way: Try['way'] = 'app'): NextPayment => ({ way, number })
@@ -52,8 +50,8 @@ export function findEarlierTries(
   }
   const accept = (some: Payment[]) => some.forEach(({ id }) => recordEvidence(id, 'accepted', { acceptedFor: number }))
 
-  /** Queries the earlier tries, and asks the user if they might pay twice. Returns whether the app may take money now. */
-  async function settleEarlierTries(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
+  /** Queries the earlier tries, and asks the user on `page` if they might pay twice. Returns whether the app may take money now. */
+  async function settleEarlierTries(page: Page | undefined, way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
     const { modal } = pageDialogs(page)
     const findDoubtful = () => findDoubtfulTries(payments.value, nextPayment(way))
     // The note only says that this order can be paid again.
@@ -62,13 +60,14 @@ export function findEarlierTries(
     await queryAll({ cancelsOpen })
     const verdict = mayPay(payments.value, nextPayment(way))
     if (isOver() || verdict !== 'ask') return !isOver() && verdict === 'pay'
-    const [latest] = findDoubtful()
-    const withoutAnswer = findDoubtful().find(({ stage }) => stage !== 'opened')
-    const text = withoutAnswer ? `上一笔 ${toYuan(withoutAnswer.amount)} 暂未查到支付结果，再付一次可能重复扣款` : describeTry(latest)
+    // The user may pay on another page before they answer. The next question is about that payment.
+    const doubtful = findDoubtful()
+    const withoutAnswer = doubtful.find(({ stage }) => stage !== 'opened')
+    const text = withoutAnswer ? `上一笔 ${toYuan(withoutAnswer.amount)} 暂未查到支付结果，再付一次可能重复扣款` : describeTry(doubtful[0])
     const { confirm } = await modal({ text, cancelText: '继续查询', confirmText: withoutAnswer ? '再付一次' : '重新支付' })
-    if (confirm) accept(findDoubtful())
+    if (confirm) accept(doubtful)
     else queryPaymentsNow()
-    return confirm && settleEarlierTries(way, hasHint)
+    return confirm && settleEarlierTries(page, way, hasHint)
   }
 
   return {

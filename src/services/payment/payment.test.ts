@@ -228,6 +228,23 @@ test('a user who returns from WeChat without a result can pay again, and a late 
   expect(listStored()).toEqual([])
 })
 
+test('if the user pays on another page before they agree to pay again, the app also asks about that payment', async () => {
+  const begin = (amount: number) =>
+    recordEvidence(beginPayment({ thing: 'covered:', amount, way: 'app', scene: 'order', payChannel: 'ALIPAY' }), 'opening')
+  begin(88)
+  let mayPay: boolean | undefined
+  void findEarlierTries('covered:', { queryOrder: async () => open }).settleEarlierTries(topPage()).then(answer => (mayPay = answer))
+  await dialogs().findByText(/暂未查到支付结果/)
+  await push('/pagesSub/login/login')
+  begin(99)
+  await back()
+  await tap('重新支付', dialogs)
+  await wait(100)
+  expect(mayPay).toBeUndefined()
+  await tap('重新支付', dialogs)
+  await waitFor(() => expect(mayPay).toBe(true))
+})
+
 test('the failure of an earlier try isn\'t shown during the next one', async () => {
   inWechat = () => {}
   const order = book()
@@ -274,6 +291,20 @@ test('a user who has left the cashier for another page stays there, and sees the
   expect(await outcome).toEqual({ status: 'success' })
   await shows(resultPage)
   expect(pageStack).toHaveLength(1)
+})
+
+test('if another page opens while the app looks for earlier payments, WeChat doesn\'t open above it', async () => {
+  inWechat = () => {}
+  const order = book()
+  void pay(order)
+  await confirm()
+  await page().findByText(/已支付的请稍候/)
+  const answer = delayAnswers(`/userOrder/${order}`)
+  await confirm()
+  await push('/pagesSub/login/login')
+  answer()
+  await wait(1500)
+  expect(openedTrades).toHaveLength(1)
 })
 
 test('a page that the user has left opens no cashier', async () => {

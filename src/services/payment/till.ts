@@ -118,8 +118,7 @@ export function openTill(
     return orders?.map(({ number }) => number)
   }
 
-  async function createAndPay(method: PayMethod, isCurrent: () => boolean) {
-    const page = topPage()
+  async function createAndPay(method: PayMethod, page: Page | undefined, isCurrent: () => boolean) {
     const way = wayOf(method)
     const payment = { ...details, payChannel: method.channelCode }
     if (!staysOpen) await preloadSuccessPage(definition, payment)
@@ -196,16 +195,17 @@ export function openTill(
    */
   async function pay(method: PayMethod, { prove: askPassword = async () => true, hasHint = false } = {}) {
     if (step.value || isOver()) return
+    const page = topPage()
     const way = wayOf(method)
     if (way === 'balance' && balanceRefusal) return void (failure.value = balanceRefusal)
     const run = ++latestRun
     const isCurrent = () => run === latestRun
     step.value = 'looking'
     try {
-      if (!await settleEarlierTries(way, hasHint)) return
+      if (!await settleEarlierTries(page, way, hasHint)) return
       step.value = way === 'balance' ? 'paying' : 'opening'
-      if (way === 'balance' && !(await askPassword() && await settleEarlierTries(way, hasHint))) return
-      await runNamedTask(nameOfCall(thing), () => createAndPay(method, isCurrent))
+      if (way === 'balance' && !(await askPassword() && await settleEarlierTries(page, way, hasHint))) return
+      await runNamedTask(nameOfCall(thing), () => createAndPay(method, page, isCurrent))
       if (!isCurrent()) return
       step.value = 'looking'
       if (!isOver()) await queryAll()

@@ -1,8 +1,9 @@
 import { waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test, vi } from 'vitest'
-import { topPage } from '@/platform/pages'
+import { back, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
+import { wait } from '@/platform/timers'
 import { balanceOf } from '~/sandbox/features/payment/wallet'
 import { FullAnswer } from '~/sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '~/test/app'
@@ -55,11 +56,16 @@ test('one minute after the scan, the customer can be charged though their code h
   expect(balanceOf(world, '2')).toBeCloseTo(before - 12)
 })
 
-test('if the platform doesn\'t answer, the staff read that the result is unknown, not that the charge has failed', async () => {
+test.each([false, true])('if the platform doesn\'t answer, the staff read that the result is unknown (after they have left the page: %s)', async (hasLeft) => {
   await scanCustomer(60000)
-  site('/catering-platform/app/thirdPlatform/onsiteOrder', (_request, response) => response.destroy())
+  let loseAnswer = () => {}
+  const isLost = new Promise<void>(resolve => (loseAnswer = resolve))
+  site('/catering-platform/app/thirdPlatform/onsiteOrder', (_request, response) => void isLost.then(() => response.destroy()))
   await type('0.00', '12')
   await tap('确认收款')
+  await wait(100)
+  if (hasLeft) await back()
+  loseAnswer()
   await dialogs().findByText('收款结果未知')
   await tap('知道了', dialogs)
 })
