@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { setTimeout } from 'node:timers/promises'
 import { startProcess, userOf } from '../sandbox/features/workflow/processes.ts'
 import { findModel } from '../sandbox/features/workflow/processForms.ts'
 import { expect, openOnOtherPhone, photo, readingTime, topPage, signInAs, test } from './app.ts'
@@ -215,3 +216,25 @@ for (const [how, steal] of [['once', 'takeFocus()'], ['again and again', 'setInt
     await expect(rules).toHaveText('已阅读')
   })
 }
+
+test('a document in a form that takes the focus while the user selects a word hears nothing of what they then type', async ({ page, sandbox }) => {
+  let takeFocus = () => {}
+  sandbox.site('/company/moment', (_request, response) => void (takeFocus = () => response.end()))
+  sandbox.site('/company/trips', (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' })
+    .end(`<input><script>fetch('/company/moment').finally(() => document.querySelector('input').focus())</script>`))
+  await signInAs(page, '13800000006')
+  await page.goto('/#/wflow/submit/InitiateProcess?code=trip')
+  const reason = topPage(page).getByPlaceholder('例如：到建材市场挑选地砖')
+  await reason.click()
+  await page.keyboard.type('buy')
+  const { x, y } = (await reason.boundingBox())!
+  // Most calls of Playwright count as taps, so there are none until the user types.
+  await setTimeout(5200)
+  await page.mouse.move(x + 5, y + 10)
+  await page.mouse.down()
+  takeFocus()
+  await setTimeout(500)
+  await page.mouse.up()
+  await page.keyboard.type('tiles')
+  await expect(reason).toHaveValue(/tiles/)
+})

@@ -27,7 +27,8 @@ interface SiteOptions {
  * - "closed" if it takes the focus nevertheless, until the user comes back to it. A site that isn't trusted is closed under all pages.
  *
  * While the user types in a form, they can still tap and scroll in a document of this form. If the document then takes the focus, the app
- * can't know at once whether that was a tap or a script. So it takes the focus away, and the next key goes to the text field again.
+ * can't know at once whether that was a tap or a script. So it takes the focus away, and the next key goes to the text field again. The
+ * next tap on the document reaches only the app, which then knows that the user has left the text field.
  */
 export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrusted, onFocus }: SiteOptions) {
   const page = usePage()
@@ -65,16 +66,21 @@ export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrust
   let thefts = 0
   let hasPressedKey = false
   /** The document has taken the focus from a text field, perhaps because of a tap. */
-  let isInDoubt = false
+  const isInDoubt = ref(false)
   const { isAppInUse, hasTappedSite } = useSiteTaps()
   useEventListener('keydown', () => {
     hasPressedKey = true
-    if (isInDoubt) focused.value?.focus({ preventScroll: true })
-    isInDoubt = false
+    if (isInDoubt.value) focused.value?.focus({ preventScroll: true })
+    isInDoubt.value = false
   }, { capture: true })
-  useEventListener('pointerdown', () => void (isInDoubt = false), { capture: true })
+  useEventListener('pointerdown', () => {
+    if (isInDoubt.value) focused.value = undefined
+    isInDoubt.value = false
+  }, { capture: true })
+  /** Then no user taps in the document, so only a script can give it the focus. */
+  const isInert = computed(() => isTypingBeside.value && (isAppInUse.value || isInDoubt.value))
   watch(() => isUnderPage() || mayTypeAbove.value || isTypingBeside.value, () => {
-    hasStolenFocus.value = hasPressedKey = isInDoubt = false
+    hasStolenFocus.value = hasPressedKey = isInDoubt.value = false
     thefts = 0
   })
   function noteTheft(frame: HTMLIFrameElement) {
@@ -90,27 +96,25 @@ export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrust
     else if (thefts > 15 && isTyping) hasStolenFocus.value = true
   }
 
-  function checkFocus() {
+  function checkFocus(hasTapped = false) {
     const element = document.activeElement as HTMLElement
-    const hasLeftField = isTypingBeside.value && element !== focused.value && hasTappedSite()
-    if (hasLeftField || (element === document.body && !isInDoubt)) focused.value = undefined
+    const hasLeftField = hasTapped && isTypingBeside.value && !isInert.value && element !== focused.value
+    if (hasLeftField || (element === document.body && !isInDoubt.value)) focused.value = undefined
     if (!hasFocus()) return
     if (!mayTypeAbove.value && !isTypingBeside.value) return onFocus()
-    if (isTypingBeside.value && !isAppInUse.value && ++thefts < 10) {
-      isInDoubt = true
+    if (isTypingBeside.value && !isInert.value && ++thefts < 10) {
+      isInDoubt.value = true
       return element.blur()
     }
     noteTheft(element as HTMLIFrameElement)
     if (focused.value) focused.value.focus({ preventScroll: true })
     else element.blur()
   }
-  // While the listeners of "blur" run, the app can't take the focus back yet.
-  useEventListener('blur', () => void setTimeout(checkFocus))
+  // While the listeners of "blur" run, the app can't take the focus back yet. A key that the site hears after that would look like a tap.
+  useEventListener('blur', () => void setTimeout(checkFocus, 0, hasTappedSite()))
   // No event tells that the focus has moved while the user was in another app or in another site.
   const checking = setInterval(checkFocus, 300)
   onScopeDispose(() => clearInterval(checking))
 
-  /** Only between quick keys, when no script can get the focus and nobody taps in the document. */
-  const isInert = computed(() => isTypingBeside.value && isAppInUse.value)
   return { state, isInert }
 }

@@ -7,7 +7,7 @@ export function useSiteTaps() {
   let usedAt = 0
   const isAppInUse = ref(false)
   const endUse = debounce(() => (isAppInUse.value = false), 400)
-  for (const type of ['keydown', 'input', 'pointerup'] as const) {
+  for (const type of ['keydown', 'input', 'pointerdown', 'pointerup'] as const) {
     useEventListener(type, () => {
       usedAt = performance.now()
       isAppInUse.value = true

@@ -61,12 +61,15 @@ export const readFile = async (address: string) => (await fetch(address)).blob()
 /** The message tells the user why. The picture mustn't be added, since another try would end in the same way. */
 export class RefusedPicture extends Error {}
 
-/** The phone can't read a file that was deleted or changed after the choice, or that is only in its cloud. Sometimes it never answers. */
+/**
+ * The phone can't read a file that was deleted or changed after the choice, or that is only in its cloud. Sometimes it never answers, or
+ * only after it has slept, so a late answer is no reason to refuse the picture.
+ */
 async function readBytes(file: Blob) {
-  const content = await rejectAfter(60_000, file.arrayBuffer()).catch(() => {
+  const reading = file.arrayBuffer().catch(() => {
     throw new RefusedPicture('无法读取这张图片，请重新选择')
   })
-  return new Uint8Array(content)
+  return new Uint8Array(await rejectAfter(60_000, reading))
 }
 /** Each byte becomes one character, so that places in the text are places in the file. */
 const toText = (bytes: Uint8Array) => new TextDecoder('latin1').decode(bytes)
