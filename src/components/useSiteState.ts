@@ -27,8 +27,7 @@ interface SiteOptions {
  * - "closed" if it takes the focus nevertheless, until the user comes back to it. A site that isn't trusted is closed under all pages.
  *
  * While the user types in a form, they can still tap and scroll in a document of this form. If the document then takes the focus, the app
- * can't know at once whether that was a tap or a script. So it takes the focus away, and the next key goes to the text field again. The
- * next tap on the document reaches only the app, which then knows that the user has left the text field.
+ * can't know at once whether that was a tap or a script. So it takes the focus away, and the next key goes to the text field again.
  */
 export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrusted, onFocus }: SiteOptions) {
   const page = usePage()
@@ -66,21 +65,21 @@ export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrust
   let thefts = 0
   let hasPressedKey = false
   /** The document has taken the focus from a text field, perhaps because of a tap. */
-  const isInDoubt = ref(false)
+  let isInDoubt = false
   const { isAppInUse, hasTappedSite } = useSiteTaps()
   useEventListener('keydown', () => {
     hasPressedKey = true
-    if (isInDoubt.value) focused.value?.focus({ preventScroll: true })
-    isInDoubt.value = false
+    if (isInDoubt) focused.value?.focus({ preventScroll: true })
+    isInDoubt = false
   }, { capture: true })
   useEventListener('pointerdown', () => {
-    if (isInDoubt.value) focused.value = undefined
-    isInDoubt.value = false
+    if (isInDoubt) focused.value = undefined
+    isInDoubt = false
   }, { capture: true })
   /** Then no user taps in the document, so only a script can give it the focus. */
-  const isInert = computed(() => isTypingBeside.value && (isAppInUse.value || isInDoubt.value))
+  const isInert = computed(() => isTypingBeside.value && isAppInUse.value)
   watch(() => isUnderPage() || mayTypeAbove.value || isTypingBeside.value, () => {
-    hasStolenFocus.value = hasPressedKey = isInDoubt.value = false
+    hasStolenFocus.value = hasPressedKey = isInDoubt = false
     thefts = 0
   })
   function noteTheft(frame: HTMLIFrameElement) {
@@ -99,11 +98,12 @@ export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrust
   function checkFocus(hasTapped = false) {
     const element = document.activeElement as HTMLElement
     const hasLeftField = hasTapped && isTypingBeside.value && !isInert.value && element !== focused.value
-    if (hasLeftField || (element === document.body && !isInDoubt.value)) focused.value = undefined
+    if (hasLeftField || (element === document.body && !isInDoubt)) focused.value = undefined
     if (!hasFocus()) return
     if (!mayTypeAbove.value && !isTypingBeside.value) return onFocus()
-    if (isTypingBeside.value && !isInert.value && ++thefts < 10) {
-      isInDoubt.value = true
+    // After each key, the app doubts taps for five seconds. Nobody taps this often in that time, but a script does.
+    if (isTypingBeside.value && !isInert.value && ++thefts < 30) {
+      isInDoubt = true
       return element.blur()
     }
     noteTheft(element as HTMLIFrameElement)

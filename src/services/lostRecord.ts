@@ -81,7 +81,9 @@ export function createLostRecordFinder<Sent extends object, Row extends { id?: s
       const text = '上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？'
       const choice = await chooseWithUser(text, { 再提交一次: 'send', 不用了: false })
       // The list may load again by now.
-      const found = choice && await quietly(find).catch(() => undefined)
+      const found = choice && await quietly(find).catch((failure) => {
+        if (isCancelledCall(failure)) throw failure // Another user may have signed in.
+      })
       return found ? confirmRow(found) : choice
     }
   }

@@ -7,6 +7,7 @@ import dayjs from '@/platform/dayjs'
 import { dismissDialogs, isDialogOpen, modals, shownToast } from '@/platform/dialogs'
 import { back, push } from '@/platform/pages'
 import { removeStorage, setStorage } from '@/platform/storage'
+import { store } from '@/store'
 import { Refusal } from '~/sandbox/http'
 import { dialogs, inPage, openApp, signIn } from '~/test/app'
 import { sandbox } from '~/test/sandbox'
@@ -281,6 +282,35 @@ test('the question waits until the user is back on the form, and another user do
   await signIn('13800000002')
   dismissDialogs()
   expect(await lostAgain).toBe('REQUEST_ABORT')
+})
+
+test.each([
+  ['another user signs in', () => signIn('13800000002')],
+  ['the user signs out', () => store.LogOut()],
+])('if %s while another page covers the question, nobody else reads what was sent', async (_, change) => {
+  const giving = give(toChen, shortList, async () => { throw lost() }).catch((error: ApiError) => error.code)
+  await push('/pagesSub/login/login')
+  await waitFor(() => expect(modals).toHaveLength(1))
+  await change()
+  expect(await giving).toBe('REQUEST_ABORT')
+  expect(modals).toHaveLength(0)
+})
+
+test('if another user signs in while the app looks once more for the lost gift, it isn\'t sent in their name', async () => {
+  await signIn()
+  await giveUnanswered(fullList)
+  vi.useRealTimers()
+  refusal = new ApiError({ code: 500, msg: 'Read timed out' })
+  const loadSlowly = async () => refusal ? list() : request<Entry[]>({ url: '/app/gifts' }).then(({ data }) => data)
+  sandbox.get('/app/gifts', () => new Promise(() => {}))
+  const send = vi.fn(async () => {})
+  const giving = sendOnce(toChen, send, { ...fullList, list: loadSlowly }).catch((error: ApiError) => error.code)
+  await waitFor(() => expect(isDialogOpen()).toBe(true))
+  refusal = undefined
+  await answer([/现在也查不到是否成功/, again])
+  await signIn('13800000002')
+  expect(await giving).toBe('REQUEST_ABORT')
+  expect(send).not.toHaveBeenCalled()
 })
 
 test('if the list loads again while the user decides to send the gift once more, the first one counts', async () => {

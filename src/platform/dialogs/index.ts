@@ -146,6 +146,11 @@ export function closeModals(isDue: () => boolean) {
   for (const question of [...modals]) if (question.isDue === isDue) question.answer(unanswered)
 }
 
+/** Also ends the questions that wait on covered pages. */
+export function endAllModals() {
+  for (const question of [...modals]) question.answer(unanswered)
+}
+
 const dialogsOf = (page?: Page) => ({
   /** The question waits while another page covers its own. It ends unanswered if its page closes or another tab shows. */
   modal(options: ModalOptions, isDue?: () => boolean) {

@@ -2,6 +2,7 @@ import { quietly } from '@/api/failures'
 import type { UserHouseInfo } from '@/api/house'
 import { endCalls } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
+import { endAllModals } from '@/platform/dialogs'
 import { lifecycle } from '@/platform/lifecycle'
 import { arePagesHidden, queueModal, clearPopupQueue, push, redirect, topPage, type Page } from '@/platform/pages'
 import { onStorageChange } from '@/platform/storage'
@@ -74,6 +75,7 @@ export function listenToSession() {
   lifecycle.on('show', reloadHouses)
   appEvents.on('userReturned', () => (answeredToken = undefined))
   appEvents.on('userChanged', () => {
+    endAllModals() // The next user mustn't read what the previous one has sent.
     answeredToken = store.token ? undefined : ''
     if (!store.token) return closeAllPages()
   })
