@@ -255,12 +255,12 @@ for (const [what, steal] of [['a field', takeField], ['its window', takeWindow]]
     const runInSite = (code: string) => page.frames()[1].evaluate(code)
     await runInSite(`scrollTo(0, 900); CvBridge.invoke('location.choose').catch(({ code }) => (answer = code)); 0`)
     const place = page.getByPlaceholder('搜索地点')
-    // On a busy machine, the first tap may come so early that the app ignores it.
+    // While the app is still starting, the map may take the focus once more from a field that was tapped very early.
     await expect(async () => {
       await place.click()
+      await page.waitForTimeout(readingTime)
       await expect(place).toBeFocused({ timeout: 1000 })
     }).toPass()
-    await page.waitForTimeout(readingTime)
     await page.keyboard.type('west lake', { delay: 30 })
     await expect(place).toHaveValue('west lake')
     await page.getByRole('button', { name: '取消' }).click()

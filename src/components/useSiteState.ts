@@ -76,7 +76,7 @@ export function useSiteState(place: Ref<HTMLElement | null>, { embedded, isTrust
     if (isInDoubt) focused.value = undefined
     isInDoubt = false
   }, { capture: true })
-  /** Then no user taps in the document, so only a script can give it the focus. */
+  /** True while the user types quickly. They don't tap in the document then, so only a script could give it the focus. */
   const isInert = computed(() => isTypingBeside.value && isAppInUse.value)
   watch(() => isUnderPage() || mayTypeAbove.value || isTypingBeside.value, () => {
     hasStolenFocus.value = hasPressedKey = isInDoubt = false

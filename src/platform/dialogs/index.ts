@@ -62,6 +62,7 @@ interface OfPage {
   page?: Page
 }
 const isOnTop = ({ page }: OfPage) => !page || page === topPage()
+/** The page has closed, or another tab shows. */
 const hasLostPage = ({ page }: OfPage) => Boolean(page) && !pageStack.includes(page!)
 
 interface Question<Options, Answer> extends OfPage {
